@@ -1,5 +1,5 @@
+import { openSync, sync } from "../apps/desktop/scripts/core/records/sync";
 import { applyPrefs, COLLECTIONS, DB, S } from "../apps/desktop/scripts/core/store";
-import { openSync, sync } from "../apps/desktop/scripts/core/sync";
 
 /** The tests of a file share the page's modules: this makes their store as new as that of a page just loaded. */
 export function newPage(): void {

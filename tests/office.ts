@@ -3,7 +3,7 @@ import type { BackendError } from "../apps/desktop/backend/errors";
 import { createFeed, type Feed } from "../apps/desktop/backend/feed";
 import type { Loss } from "../apps/desktop/backend/outcome";
 import { createSync, type Sync } from "../apps/desktop/backend/sync";
-import { createWritings } from "../apps/desktop/scripts/core/create-writings";
+import { createWritings } from "../apps/desktop/scripts/core/records/create-writings";
 import { createTrash, type Shelf, type TrashEntry } from "../apps/desktop/scripts/core/trash/shelf";
 import { createServer } from "../company-server/server";
 import type { PageRecord } from "../contracts/entity";

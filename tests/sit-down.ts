@@ -1,6 +1,6 @@
 import { vi } from "vitest";
 import { ApiBackend } from "../apps/desktop/backend/api-adapter";
-import { readAnew } from "../apps/desktop/scripts/core/save";
+import { readAnew } from "../apps/desktop/scripts/core/records/save";
 import { server } from "../apps/desktop/scripts/core/server";
 import { COLLECTIONS, S } from "../apps/desktop/scripts/core/store";
 import { settleLeft } from "../apps/desktop/scripts/domain/trash/settle";

@@ -1,9 +1,9 @@
 import { html } from "../../apps/desktop/scripts/base/html";
 import { feeNum } from "../../apps/desktop/scripts/base/numbers";
+import { add, change, hasUnsaved } from "../../apps/desktop/scripts/core/records/save";
+import { wireTyping } from "../../apps/desktop/scripts/core/records/typing";
 import { render, VIEWS, WIRE } from "../../apps/desktop/scripts/core/render";
-import { add, change, hasUnsaved } from "../../apps/desktop/scripts/core/save";
 import { DB, find, S } from "../../apps/desktop/scripts/core/store";
-import { wireTyping } from "../../apps/desktop/scripts/core/typing";
 import { recordSheet } from "../../apps/desktop/scripts/pieces/record-sheet";
 import { cell, wireCells } from "../../apps/desktop/scripts/ui/fields/cells";
 import { spot } from "../../apps/desktop/scripts/ui/fields/paper";

@@ -6,7 +6,7 @@ import { parseAst } from "vite";
  *     if (brand.stage === "new") change("crm", id, (one) => { one.stage = "contacted"; });
  *
  * The page may be hours old, and a colleague further on. The condition belongs into the edit, which is then given to
- * `conclude` (see apps/desktop/scripts/core/save.ts).
+ * `conclude` (see apps/desktop/scripts/core/records/save.ts).
  */
 interface Node {
   type: string;

@@ -192,19 +192,19 @@ export const PROTECTIONS: readonly Protection[] = [
   },
   {
     what: "typing counts as unsaved",
-    file: `${CORE}/create-writings.ts`,
+    file: `${CORE}/records/create-writings.ts`,
     code: `: [...writings.values()].some(({ typed }) => typed)`,
     without: `: false`,
   },
   {
     what: "typing is sent after a pause",
-    file: `${CORE}/create-writings.ts`,
+    file: `${CORE}/records/create-writings.ts`,
     code: `after(PAUSE_MS, () => void finish(collection, id))`,
     without: `after(PAUSE_MS, () => void writings.delete(keyOf(collection, id)))`,
   },
   {
     what: "a new document waits for its button",
-    file: `${CORE}/create-writings.ts`,
+    file: `${CORE}/records/create-writings.ts`,
     code: `const stays = !writing.cancel && !!find(collection, id);`,
     without: `const stays = false;`,
   },

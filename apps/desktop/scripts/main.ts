@@ -15,10 +15,10 @@ import { boot } from "./core/boot";
 import { installComingBack } from "./core/coming-back";
 import { installFrame } from "./core/frame/frame";
 import { hooks } from "./core/hooks";
-import { installRealtime } from "./core/realtime";
+import { installRealtime } from "./core/records/realtime";
+import { installSyncState } from "./core/records/sync-state";
 import { installLock } from "./core/sign-in/lock";
 import { installSignIn } from "./core/sign-in/sign-in";
-import { installSyncState } from "./core/sync-state";
 import { fillIcons } from "./ui/drawing/icons";
 // Tools, panels and screens register themselves; whatever they offer is there before the start.
 import "./tools";

@@ -4,7 +4,7 @@ import { createServer } from "../../../company-server/server";
 import { newRecord } from "../../../contracts/new-record";
 import { readAll, signIn, sitDown } from "../../../tests/sit-down";
 import { newStaff } from "./core/people";
-import { add, change } from "./core/save";
+import { add, change } from "./core/records/save";
 import { find } from "./core/store";
 import { trashList } from "./core/trash/list";
 import { delTask } from "./domain/deletes";

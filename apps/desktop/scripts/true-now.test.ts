@@ -14,11 +14,11 @@ import { readAll, signIn } from "../../../tests/sit-down";
 import { fieldsOf } from "../backend/merge";
 import { $, $$ } from "./base/dom";
 import { newStaff } from "./core/people";
-import { beforeChange, change, changeAll, conclude, flushUnsent, readAnew } from "./core/save";
+import { beforeChange, change, changeAll, conclude, flushUnsent, readAnew } from "./core/records/save";
+import { wireTyping } from "./core/records/typing";
 import { type Collection, find } from "./core/store";
 import { trashList, trashPush } from "./core/trash/list";
 import type { Cut } from "./core/trash/shelf";
-import { wireTyping } from "./core/typing";
 import { delCrm } from "./domain/deletes";
 import { autoDiscount } from "./domain/proposals/pieces";
 import { ppBlock } from "./domain/proposals/proposal";
@@ -170,7 +170,7 @@ const RULES: Record<string, Case> = {
     stands: { price: "900000" },
   },
   "the fee for so many followers": {
-    of: "core/typing.ts",
+    of: "core/records/typing.ts",
     seed: { influencers: [person] },
     theirs: ["influencers", { price: "900000" }],
     press() {

@@ -1,5 +1,5 @@
+import { flushUnsent } from "../../../apps/desktop/scripts/core/records/save";
 import { render } from "../../../apps/desktop/scripts/core/render";
-import { flushUnsent } from "../../../apps/desktop/scripts/core/save";
 import { DB, S } from "../../../apps/desktop/scripts/core/store";
 import { newProposal, ppBlock } from "../../../apps/desktop/scripts/domain/proposals/proposal";
 

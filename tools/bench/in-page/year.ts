@@ -1,9 +1,9 @@
 import { $, $$ } from "../../../apps/desktop/scripts/base/dom";
 import { wait } from "../../../apps/desktop/scripts/base/wait";
 import { go } from "../../../apps/desktop/scripts/core/navigation";
+import { isSaving } from "../../../apps/desktop/scripts/core/records/save";
 import { render, VIEWS } from "../../../apps/desktop/scripts/core/render";
 import type { Route } from "../../../apps/desktop/scripts/core/routes";
-import { isSaving } from "../../../apps/desktop/scripts/core/save";
 import { DB, S, type UiState } from "../../../apps/desktop/scripts/core/store";
 import { FIELDS } from "../../../apps/desktop/scripts/ui/layers/focus";
 import { modalOpen } from "../../../apps/desktop/scripts/ui/layers/sheet";

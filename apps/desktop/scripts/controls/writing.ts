@@ -7,7 +7,7 @@ import type { Sample } from "./layers";
 export const writingSamples: Sample[] = [
   {
     names:
-      "docbar   docTool · saveMark · spot   (ui/paper, bound by core/typing)   with paper and side panel: paperScreen, papers",
+      "docbar   docTool · saveMark · spot   (ui/paper, bound by core/records/typing)   with paper and side panel: paperScreen, papers",
     broad: true,
     look: html`<div class="docbar">${saveMark("2026-08-06")}${docTool("print", "인쇄 · PDF")}</div>
       <article class="doc"><h2 class="doc-t">벤타 × ${spot({ field: "brand", text: "보람상점", hint: "OOO" })} 브랜드</h2>

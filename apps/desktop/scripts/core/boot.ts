@@ -4,7 +4,8 @@ import { waitForLine } from "../base/wait";
 import { loadCompany } from "./company";
 import { initLoginUpdate } from "./frame/update-banner";
 import { hooks } from "./hooks";
-import { pruneAll } from "./retention";
+import { pruneAll } from "./records/retention";
+import { isUnread } from "./records/sync";
 import { server } from "./server";
 import { enterAs } from "./sign-in/enter";
 import { devLocalMode, enterDevLocal } from "./sign-in/local";
@@ -13,7 +14,6 @@ import { setLockOwner, showLogin, signedInGoogle } from "./sign-in/login";
 import { reconnect, session, startSession } from "./sign-in/session";
 import { handleGoogleIdentity } from "./sign-in/sign-in";
 import { applyPrefs, find, loadPrefs, PREFS_KEY, S } from "./store";
-import { isUnread } from "./sync";
 
 function takePrefs(): void {
   applyPrefs();

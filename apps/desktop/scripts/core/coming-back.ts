@@ -3,10 +3,10 @@ import { clock, today } from "../base/dates";
 import { waitForLine } from "../base/wait";
 import { loadCompany } from "./company";
 import { hooks } from "./hooks";
-import { queueRealtimeRender } from "./realtime";
+import { queueRealtimeRender } from "./records/realtime";
+import { sync } from "./records/sync";
 import { server } from "./server";
 import { appShown } from "./sign-in/lock";
-import { sync } from "./sync";
 
 /**
  * Windows stay open for weeks: over nights, weekends and a laptop's sleep. Whoever comes back reads everything that the

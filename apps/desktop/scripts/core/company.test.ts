@@ -5,9 +5,9 @@ import { signIn } from "../../../../tests/sit-down";
 import type { RecordServer } from "../../backend/records";
 import { loadCompany } from "./company";
 import { hooks } from "./hooks";
-import { READ_LAST } from "./reading";
+import { READ_LAST } from "./records/reading";
+import { untilRead } from "./records/sync";
 import { server } from "./server";
-import { untilRead } from "./sync";
 
 const [PM, MEMBER] = ["100001", "100005"];
 const company = createServer();

@@ -3,14 +3,14 @@ import { wait } from "../base/wait";
 import { saveFailureNotice } from "../ui/layers/failure-card";
 import { isPM, setCompanyModules } from "./access";
 import { hooks } from "./hooks";
-import { READ_LAST, readCollections } from "./reading";
-import { flushRealtimeRender, startRealtimeSync } from "./realtime";
-import { unsent } from "./save";
+import { READ_LAST, readCollections } from "./records/reading";
+import { flushRealtimeRender, startRealtimeSync } from "./records/realtime";
+import { unsent } from "./records/save";
+import { isUnread, untilRead } from "./records/sync";
+import { setSyncState } from "./records/sync-state";
 import { server } from "./server";
 import { appShown } from "./sign-in/lock";
 import { COLLECTIONS, type Collection, DB } from "./store";
-import { isUnread, untilRead } from "./sync";
-import { setSyncState } from "./sync-state";
 
 /** Nobody waits longer for a server that hangs. What has not arrived by then comes later by itself. */
 const PATIENCE_MS = 20_000;

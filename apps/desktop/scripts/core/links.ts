@@ -2,11 +2,11 @@ import { untilPause } from "../ui/hand/letters";
 import { toast } from "../ui/layers/toast";
 import { fileSight } from "./access";
 import { hooks } from "./hooks";
-import { missingText } from "./missing";
+import { missingText } from "./records/missing";
+import { sGet } from "./records/save";
 import { render } from "./render";
 import type { ResourceAddress } from "./router";
 import type { ResourceKind, Route } from "./routes";
-import { sGet } from "./save";
 import { OPEN_LINK_GATEWAY } from "./settings";
 import { find, S } from "./store";
 

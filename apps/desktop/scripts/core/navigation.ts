@@ -6,12 +6,12 @@ import { menuItems } from "./frame/sidebar";
 import { stepBack, trailPush } from "./frame/trail";
 import { type DocKind, type Docs, hooks } from "./hooks";
 import { type LinkedRecord, linkedRecord, linkedRecordAnew } from "./links";
-import { NO_RIGHT } from "./missing";
+import { NO_RIGHT } from "./records/missing";
+import { sendAllWriting } from "./records/writing";
 import { isOpen, render, VIEWS } from "./render";
 import { createRouter, type MoveOptions, type ResourceAddress } from "./router";
 import type { Route } from "./routes";
 import { find, S } from "./store";
-import { sendAllWriting } from "./writing";
 
 /** A screen needs a moment to settle before a record's sheet opens over it. */
 export const SETTLE_MS = 60;

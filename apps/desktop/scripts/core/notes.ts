@@ -4,8 +4,8 @@ import { NOTE_DESC_MAX, NOTE_TITLE_MAX } from "../../../../contracts/kinds/log";
 import { cutText } from "../../../../contracts/values";
 import { nowISO } from "../base/dates";
 import { hooks } from "./hooks";
+import { changeAll } from "./records/save";
 import type { Route } from "./routes";
-import { changeAll } from "./save";
 import { find } from "./store";
 
 export type NoteKind = "req" | "task" | "mail" | "etc";

@@ -3,7 +3,6 @@ import { askPick } from "../ui/layers/ask";
 import { busy } from "../ui/layers/busy";
 import { mayLose } from "../ui/layers/sheet";
 import { draftPlaces, hasDraft } from "./drafts";
-import { parseHash } from "./router";
 import {
   flushUnsent,
   hasUnsaved,
@@ -13,10 +12,11 @@ import {
   resending,
   unsent,
   whatIsOnItsWay,
-} from "./save";
+} from "./records/save";
+import { sync } from "./records/sync";
+import { hasWriting, sendAllWriting } from "./records/writing";
+import { parseHash } from "./router";
 import { loadPrefs, S, savePrefs } from "./store";
-import { sync } from "./sync";
-import { hasWriting, sendAllWriting } from "./writing";
 
 /** A dead line must not keep anybody from leaving. */
 const FAREWELL_MS = 10_000;

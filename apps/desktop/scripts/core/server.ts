@@ -2,7 +2,7 @@ import type { ApiBackend } from "../../backend/api-adapter";
 import type { Commands } from "../../backend/commands";
 import type { Feed } from "../../backend/feed";
 import type { RecordServer } from "../../backend/records";
-import { localRecords } from "./local-records";
+import { localRecords } from "./records/local-records";
 
 /** What the core asks of the company server. Screens reach records through `save.ts` alone. */
 interface ServerClient

@@ -1,7 +1,7 @@
 import type { Activity } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
 import { clock, DAY_MS, newerFirst, nowISO } from "../base/dates";
-import { add, type Outcome } from "../core/save";
+import { add, type Outcome } from "../core/records/save";
 import { DB, S } from "../core/store";
 import { neverDone } from "./sending/never-left";
 

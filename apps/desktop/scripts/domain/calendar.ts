@@ -4,7 +4,7 @@ import { isDay } from "../base/dates";
 import { device } from "../base/device";
 import { fillHooks } from "../core/hooks";
 import { staffOf } from "../core/people";
-import { change, changeAll } from "../core/save";
+import { change, changeAll } from "../core/records/save";
 import { server } from "../core/server";
 import { DB, find } from "../core/store";
 import { newTask } from "./tasks/task";

@@ -6,7 +6,7 @@ import { readAll, settleLast, sitDown } from "../../../../tests/sit-down";
 import type { ApiBackend } from "../../backend/api-adapter";
 import { publicCommands } from "../../backend/commands-public";
 import { device } from "../base/device";
-import { change, changeAll, flushUnsent, type Outcome } from "../core/save";
+import { change, changeAll, flushUnsent, type Outcome } from "../core/records/save";
 import { server } from "../core/server";
 import { COLLECTIONS, DB } from "../core/store";
 import { trashList } from "../core/trash/list";

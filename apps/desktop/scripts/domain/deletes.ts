@@ -1,10 +1,10 @@
 import type { Brand, Contract, Project, Sketch, Task } from "../../../../contracts";
 import { copyOf, same } from "../../backend/merge";
 import { may } from "../core/access";
-import { untilComplete } from "../core/once-read";
-import { changeEach, type Outcomes, readAnew, type Step } from "../core/save";
+import { untilComplete } from "../core/records/once-read";
+import { changeEach, type Outcomes, readAnew, type Step } from "../core/records/save";
+import { isUnread, sync } from "../core/records/sync";
 import { type Collection, DB, find, type RecordOf, type Records } from "../core/store";
-import { isUnread, sync } from "../core/sync";
 import { trash, trashHasRoom, trashWarning } from "../core/trash/list";
 import type { Beside } from "../core/trash/shelf";
 import { askDel, type DeleteQuestion } from "../ui/layers/ask";

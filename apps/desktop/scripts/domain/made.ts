@@ -1,6 +1,6 @@
 import type { Activity, Campaign, Contract, Proposal, Script } from "../../../../contracts";
 import { dotted } from "../base/korean";
-import { changeAll, type Outcome } from "../core/save";
+import { changeAll, type Outcome } from "../core/records/save";
 import type { RecordOf } from "../core/store";
 import { newAct } from "./acts";
 import { isWritten, scenesOf } from "./scripts/scenes";

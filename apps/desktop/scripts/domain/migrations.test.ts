@@ -6,7 +6,7 @@ import { newPage } from "../../../../tests/new-page";
 import { ApiBackend } from "../../backend/api-adapter";
 import { device } from "../base/device";
 import { newStaff } from "../core/people";
-import { readAnew } from "../core/save";
+import { readAnew } from "../core/records/save";
 import { server } from "../core/server";
 import { DB, S } from "../core/store";
 import { runMigrations } from "./migrations";

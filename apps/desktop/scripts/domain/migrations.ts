@@ -2,9 +2,9 @@ import type { FileRecord, Proposal, Script } from "../../../../contracts";
 import { today } from "../base/dates";
 import { device } from "../base/device";
 import { messageOf } from "../base/errors";
-import { addDerived } from "../core/derived";
 import { hooks } from "../core/hooks";
-import { changeAll, type Outcome, type Step } from "../core/save";
+import { addDerived } from "../core/records/derived";
+import { changeAll, type Outcome, type Step } from "../core/records/save";
 import { DB, find, S } from "../core/store";
 import { derivedId, inquiryPapers, licenceAdds, takeLicence } from "./inquiries";
 

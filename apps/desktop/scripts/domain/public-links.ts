@@ -1,8 +1,8 @@
 import { GuideUrlSchema, PublicLinkPathSchema, parseAddress } from "../../../../contracts/kinds/guides";
 import { newRecord } from "../../../../contracts/new-record";
 import { bySigns } from "../base/dates";
-import { type Outcome, readAnew, remove, unread } from "../core/save";
-import { addTogether } from "../core/save-many";
+import { type Outcome, readAnew, remove, unread } from "../core/records/save";
+import { addTogether } from "../core/records/save-many";
 import { server } from "../core/server";
 import { DB, type RecordOf, S } from "../core/store";
 import { BRAND } from "./company";

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { sync } from "../core/records/sync";
 import { server } from "../core/server";
 import { DB, S } from "../core/store";
-import { sync } from "../core/sync";
 import { inquiriesChanged, startInquiryWatch, watchPayout } from "./watchers";
 
 let deliver: () => void;

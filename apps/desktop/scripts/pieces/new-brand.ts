@@ -1,5 +1,5 @@
 import { firstOf, withParticle } from "../base/korean";
-import { lookAgain } from "../core/read-again";
+import { lookAgain } from "../core/records/read-again";
 import { DB } from "../core/store";
 import { crmBrandKey } from "../domain/brands/names";
 import { askOk } from "../ui/layers/ask";

@@ -1,6 +1,6 @@
 import { changedFields, type Fields, fieldsOf } from "../../backend/merge";
-import { findOrTell, keptFromGone, type Named } from "../core/missing";
-import { add, change, type Outcome, saveText } from "../core/save";
+import { findOrTell, keptFromGone, type Named } from "../core/records/missing";
+import { add, change, type Outcome, saveText } from "../core/records/save";
 import { type Collection, find, type RecordOf } from "../core/store";
 import { mayGo } from "../domain/deletes";
 import { type Contents, throwAway } from "../domain/trash/throw-away";

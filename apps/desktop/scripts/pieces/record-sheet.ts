@@ -1,7 +1,7 @@
 import type { Markup } from "../base/html";
 import { may } from "../core/access";
-import { findOrTell, missingText } from "../core/missing";
-import { onceRead } from "../core/once-read";
+import { findOrTell, missingText } from "../core/records/missing";
+import { onceRead } from "../core/records/once-read";
 import { drawnAlong } from "../core/render";
 import { type Collection, find, type RecordOf } from "../core/store";
 import { redraw } from "../ui/drawing/redraw";

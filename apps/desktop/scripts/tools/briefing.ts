@@ -3,8 +3,8 @@ import { ago, clock, dayOf, dDiff, KO_DAY, newerFirst, today } from "../base/dat
 import { dotted } from "../base/korean";
 import { isPM } from "../core/access";
 import { isMember, personName } from "../core/people";
+import { unread } from "../core/records/save";
 import type { Route } from "../core/routes";
-import { unread } from "../core/save";
 import { DB, S } from "../core/store";
 import { isOnHold } from "../domain/brands/brands";
 import { type QuietBrand, quietBrands } from "../domain/brands/quiet";

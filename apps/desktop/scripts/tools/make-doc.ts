@@ -1,5 +1,5 @@
 import type { DocKind, Docs } from "../core/hooks";
-import { lookAgain } from "../core/read-again";
+import { lookAgain } from "../core/records/read-again";
 import { closeModal, isShown, sheetHoldsWork, sheetNow } from "../ui/layers/sheet";
 import { leaveDocFirst, markDocJustMade } from "./doc-guard";
 import { openDoc } from "./open-record";

@@ -1,12 +1,12 @@
 import { hooks } from "../core/hooks";
 import { go } from "../core/navigation";
 import { kindOfNotice, type NoteKind } from "../core/notes";
+import { sync } from "../core/records/sync";
 import { isOpen } from "../core/render";
 import type { Route } from "../core/routes";
 import { server } from "../core/server";
 import { appShown } from "../core/sign-in/lock";
 import { S } from "../core/store";
-import { sync } from "../core/sync";
 import { askNoticePermission, raiseNotice } from "../ui/layers/system-notice";
 import { unreadNotes } from "./notices";
 

@@ -1,8 +1,8 @@
 import { type DocKind, hooks } from "../core/hooks";
-import { findOrTell, missingText } from "../core/missing";
 import { go, openOver } from "../core/navigation";
+import { findOrTell, missingText } from "../core/records/missing";
+import { isUnread } from "../core/records/sync";
 import { find, S } from "../core/store";
-import { isUnread } from "../core/sync";
 import { toast } from "../ui/layers/toast";
 import { forgetDocJustMade } from "./doc-guard";
 

@@ -1,6 +1,6 @@
 import { may } from "../core/access";
-import { findOrTell } from "../core/missing";
-import { saveText } from "../core/save";
+import { findOrTell } from "../core/records/missing";
+import { saveText } from "../core/records/save";
 import { S } from "../core/store";
 import { lightCopy } from "../core/trash/light";
 import { trashNote } from "../core/trash/list";

@@ -1,4 +1,4 @@
-import { change, saveText } from "../core/save";
+import { change, saveText } from "../core/records/save";
 import { find } from "../core/store";
 import { askText, type TextQuestion } from "../ui/layers/ask";
 import { toast } from "../ui/layers/toast";

@@ -6,10 +6,10 @@ import { toast } from "../../ui/layers/toast";
 import { featureHidden } from "../access";
 import { hooks } from "../hooks";
 import { closeSide, followDeepLinks, go, goBack, router } from "../navigation";
+import { installTyping } from "../records/typing";
 import { isOpen, VIEWS } from "../render";
 import { isRoute } from "../routes";
 import { installScrolling } from "../scrolling";
-import { installTyping } from "../typing";
 import { hasTrail } from "./trail";
 
 const onClick = (selector: string, run: (event: MouseEvent) => void): void =>

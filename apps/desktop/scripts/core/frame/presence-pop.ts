@@ -5,8 +5,8 @@ import { html, joined, type Markup, nothing } from "../../base/html";
 import { closePop, togglePop } from "../../ui/layers/popup";
 import { toast } from "../../ui/layers/toast";
 import { go } from "../navigation";
+import { saveText } from "../records/save";
 import { drawnAlong, isOpen } from "../render";
-import { saveText } from "../save";
 import { DB, S } from "../store";
 import { attendOf, PRES, type PresenceState, presOf, presStale, setPres } from "./presence";
 

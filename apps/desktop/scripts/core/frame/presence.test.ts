@@ -7,8 +7,8 @@ import { attendOf, presOf, presStale, setPres } from "./presence";
 import { openPresPop } from "./presence-pop";
 
 const brought = vi.hoisted(() => ({ bring: () => {} }));
-vi.mock("../save", async (original) => ({
-  ...(await original<typeof import("../save")>()),
+vi.mock("../records/save", async (original) => ({
+  ...(await original<typeof import("../records/save")>()),
   readAnew: async () => brought.bring(),
 }));
 

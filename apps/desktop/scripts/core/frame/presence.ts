@@ -1,7 +1,7 @@
 import type { EnumOf, Presence } from "../../../../../contracts";
 import { addDays, clock, dayOf, nowISO, timeOf } from "../../base/dates";
 import { wait } from "../../base/wait";
-import { beforeChange, changeAll, type Outcome, readAnew } from "../save";
+import { beforeChange, changeAll, type Outcome, readAnew } from "../records/save";
 import { find, S } from "../store";
 
 export type PresenceState = EnumOf<"presenceState">;

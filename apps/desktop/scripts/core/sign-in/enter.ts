@@ -6,7 +6,7 @@ import { paintPresence } from "../frame/presence-pop";
 import { hooks } from "../hooks";
 import { router } from "../navigation";
 import { seat } from "../person";
-import { flushRealtimeRender } from "../realtime";
+import { flushRealtimeRender } from "../records/realtime";
 import { drawnAlong } from "../render";
 import { find, S } from "../store";
 import { armIdleLock, giveFocusBack, setLocked, uncoverWork } from "./lock";

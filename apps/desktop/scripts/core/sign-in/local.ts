@@ -1,7 +1,7 @@
 import { device } from "../../base/device";
 import { $ } from "../../base/dom";
 import { hooks } from "../hooks";
-import { readAnew } from "../save";
+import { readAnew } from "../records/save";
 import { COLLECTIONS, S } from "../store";
 import { enterApp } from "./enter";
 

@@ -3,11 +3,11 @@ import type { GoogleIdentity } from "../../../backend/oidc-auth";
 import { setClock } from "../../base/dates";
 import { messageOf } from "../../base/errors";
 import { beginAnew } from "../person";
-import { readInTurn } from "../reading";
-import { whatIsOnItsWay } from "../save";
+import { readInTurn } from "../records/reading";
+import { whatIsOnItsWay } from "../records/save";
+import { isUnread, sync } from "../records/sync";
 import { server } from "../server";
 import type { Collection } from "../store";
-import { isUnread, sync } from "../sync";
 
 type Backend = typeof import("../../../backend");
 

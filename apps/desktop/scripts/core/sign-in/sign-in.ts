@@ -8,7 +8,7 @@ import { busy } from "../../ui/layers/busy";
 import { comeBack } from "../coming-back";
 import { router } from "../navigation";
 import { leave, mayLeave } from "../person";
-import { readAnew, unread } from "../save";
+import { readAnew, unread } from "../records/save";
 import { server } from "../server";
 import { DB, find, S } from "../store";
 import { enterAs } from "./enter";

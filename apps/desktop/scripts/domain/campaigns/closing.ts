@@ -1,6 +1,6 @@
 import type { Campaign } from "../../../../../contracts";
 import { may } from "../../core/access";
-import { untilDone } from "../../core/save";
+import { untilDone } from "../../core/records/save";
 import { server } from "../../core/server";
 import { DB, find } from "../../core/store";
 import { boardPut, boardState, isSurelyClosed, warn } from "./boards";

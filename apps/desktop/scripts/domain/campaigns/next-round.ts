@@ -1,7 +1,7 @@
 import type { Campaign } from "../../../../../contracts";
 import { withParticle } from "../../base/korean";
-import { lookAgain } from "../../core/read-again";
-import type { Outcome } from "../../core/save";
+import { lookAgain } from "../../core/records/read-again";
+import type { Outcome } from "../../core/records/save";
 import { toast } from "../../ui/layers/toast";
 import { addMade } from "../made";
 import { campOf, campWantDate, newRound } from "./round";

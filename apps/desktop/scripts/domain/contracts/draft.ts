@@ -1,8 +1,8 @@
 import { may } from "../../core/access";
-import { findOrTell } from "../../core/missing";
 import { once } from "../../core/once";
-import { untilComplete } from "../../core/once-read";
-import { lookAgain } from "../../core/read-again";
+import { findOrTell } from "../../core/records/missing";
+import { untilComplete } from "../../core/records/once-read";
+import { lookAgain } from "../../core/records/read-again";
 import { toast } from "../../ui/layers/toast";
 import { ppOf } from "../proposals/proposal";
 

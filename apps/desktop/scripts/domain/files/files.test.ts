@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it, vi } from "vitest";
 import { BackendError } from "../../../backend/errors";
-import { hasUnsaved } from "../../core/save";
+import { hasUnsaved } from "../../core/records/save";
 import { server } from "../../core/server";
 import { DRIVE } from "./files";
 

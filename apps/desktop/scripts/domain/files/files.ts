@@ -3,8 +3,8 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { BACKEND_ERROR, BackendError } from "../../../backend/errors";
 import { today } from "../../base/dates";
 import { wait } from "../../base/wait";
-import { overBreaks } from "../../core/over-breaks";
-import { untilDone } from "../../core/save";
+import { overBreaks } from "../../core/records/over-breaks";
+import { untilDone } from "../../core/records/save";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
 

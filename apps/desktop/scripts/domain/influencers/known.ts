@@ -1,5 +1,5 @@
 import type { Influencer } from "../../../../../contracts";
-import { lookAgain } from "../../core/read-again";
+import { lookAgain } from "../../core/records/read-again";
 import { DB } from "../../core/store";
 import { toast } from "../../ui/layers/toast";
 import { isSameAccount } from "../accounts";

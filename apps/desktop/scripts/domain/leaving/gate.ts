@@ -1,9 +1,9 @@
 import { BackendError, toBackendError } from "../../../backend/errors";
 import { messageOf } from "../../base/errors";
 import { wait } from "../../base/wait";
-import { findOrTell } from "../../core/missing";
-import { type Concerned, PATIENCE_MS, readAgain } from "../../core/read-again";
-import { RECORD_NAME } from "../../core/record-names";
+import { findOrTell } from "../../core/records/missing";
+import { type Concerned, PATIENCE_MS, readAgain } from "../../core/records/read-again";
+import { RECORD_NAME } from "../../core/records/record-names";
 import type { Collection, RecordOf } from "../../core/store";
 import { askOk, type Change } from "../../ui/layers/ask";
 import { whileSlow } from "../../ui/layers/busy";

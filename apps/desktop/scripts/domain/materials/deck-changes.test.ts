@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { device } from "../../base/device";
 import { hooks } from "../../core/hooks";
 import { newStaff } from "../../core/people";
-import { hasUnsaved, isSaving } from "../../core/save";
+import { hasUnsaved, isSaving } from "../../core/records/save";
 import { server } from "../../core/server";
 import { DB } from "../../core/store";
 import type { Deck } from "./deck";

@@ -3,7 +3,7 @@ import { device } from "../../base/device";
 import { pubOn } from "../../core/access";
 import { fillHooks } from "../../core/hooks";
 import { staffOf } from "../../core/people";
-import { readAgain } from "../../core/read-again";
+import { readAgain } from "../../core/records/read-again";
 import { server } from "../../core/server";
 import { BRAND } from "../company";
 import { digest } from "../sending/digest";

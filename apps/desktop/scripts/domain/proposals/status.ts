@@ -1,7 +1,7 @@
 import type { Proposal } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { may } from "../../core/access";
-import { changeAll, type Outcome } from "../../core/save";
+import { changeAll, type Outcome } from "../../core/records/save";
 import { find } from "../../core/store";
 import { newAct } from "../acts";
 import { afterProposal } from "../brands/brands";

@@ -1,4 +1,4 @@
-import type { Concerned } from "../../core/read-again";
+import type { Concerned } from "../../core/records/read-again";
 import { S } from "../../core/store";
 import { mailAtt } from "./draft";
 import { lineupSource } from "./lineup";

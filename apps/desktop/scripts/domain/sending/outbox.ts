@@ -4,7 +4,7 @@ import { SMS_BATCH_MAX_ITEMS } from "../../../../../contracts/sms-policy";
 import type { BatchStatus, MailBatch, SmsBatch } from "../../../backend/commands-sending";
 import { BACKEND_ERROR, type BackendError, isNotFound, serverSaid } from "../../../backend/errors";
 import { wait } from "../../base/wait";
-import { untilDone } from "../../core/save";
+import { untilDone } from "../../core/records/save";
 import { server } from "../../core/server";
 import { toast } from "../../ui/layers/toast";
 import { mailBatches } from "./never-left";

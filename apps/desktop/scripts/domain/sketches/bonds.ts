@@ -1,6 +1,6 @@
 import type { CheckItem, Sketch, Task } from "../../../../../contracts";
 import { type Outcome, worse } from "../../../backend/outcome";
-import { changeAll, changeEach } from "../../core/save";
+import { changeAll, changeEach } from "../../core/records/save";
 import { find } from "../../core/store";
 import { skItems, subsWithout } from "./sketches";
 

@@ -1,7 +1,7 @@
 import type { Task } from "../../../../../contracts";
 import { canAssign } from "../../core/access";
-import { findOrTell } from "../../core/missing";
 import { isMember, type Owned, politeName, taskMembers } from "../../core/people";
+import { findOrTell } from "../../core/records/missing";
 import { find, S } from "../../core/store";
 import { toast } from "../../ui/layers/toast";
 

@@ -2,7 +2,7 @@ import type { TaskRequest } from "../../../../../contracts";
 import { messageOf } from "../../base/errors";
 import { hooks } from "../../core/hooks";
 import { staffOf } from "../../core/people";
-import { untilDone } from "../../core/save";
+import { untilDone } from "../../core/records/save";
 import { server } from "../../core/server";
 import { REQUEST_CHANNEL } from "../../core/settings";
 import { find } from "../../core/store";

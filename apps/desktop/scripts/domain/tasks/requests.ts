@@ -4,7 +4,7 @@ import { dDiff, newerFirst, nowISO, today } from "../../base/dates";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
-import { changeAll, type Outcome } from "../../core/save";
+import { changeAll, type Outcome } from "../../core/records/save";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../acts";
 import { filesOf } from "../files/links";

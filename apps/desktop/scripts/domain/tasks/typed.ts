@@ -1,4 +1,4 @@
-import { add, type Outcome } from "../../core/save";
+import { add, type Outcome } from "../../core/records/save";
 import { S } from "../../core/store";
 import { CLOCK } from "./clock-words";
 import type { ParsedLine } from "./parse-when";

@@ -3,8 +3,8 @@ import { afterAll, beforeEach, expect, test } from "vitest";
 import type { Leave, OrgUnit } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { newStaff } from "../../core/people";
+import { sync } from "../../core/records/sync";
 import { DB, S } from "../../core/store";
-import { sync } from "../../core/sync";
 import {
   annualOf,
   annualTxt,

@@ -4,7 +4,7 @@ import { dotted } from "../../base/korean";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
-import { lookAgain } from "../../core/read-again";
+import { lookAgain } from "../../core/records/read-again";
 import { DB, find, S } from "../../core/store";
 import { addMonths } from "../week";
 import { approverOf, ceoId } from "./org";

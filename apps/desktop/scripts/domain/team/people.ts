@@ -1,7 +1,7 @@
 import type { Staff } from "../../../../../contracts";
 import { 조사 } from "../../base/korean";
 import { politeName } from "../../core/people";
-import { lookAgain } from "../../core/read-again";
+import { lookAgain } from "../../core/records/read-again";
 import { DB, find, S } from "../../core/store";
 
 /** A colleague who signs in with the same address: the two would enter as each other. */

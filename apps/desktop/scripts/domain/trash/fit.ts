@@ -1,6 +1,6 @@
 import type { OrgUnit, Staff } from "../../../../../contracts";
 import { may } from "../../core/access";
-import { type Step, sGet } from "../../core/save";
+import { type Step, sGet } from "../../core/records/save";
 import { type Collection, find, type RecordOf } from "../../core/store";
 import { contentsOf, type TrashEntry } from "../../core/trash/list";
 import { ceoId, orgPeople } from "../team/org";

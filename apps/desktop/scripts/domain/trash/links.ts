@@ -1,6 +1,6 @@
 import { type Fields, fieldsOf, merge, same } from "../../../backend/merge";
 import { may } from "../../core/access";
-import type { Step } from "../../core/save";
+import type { Step } from "../../core/records/save";
 import { type Collection, find } from "../../core/store";
 import { wholeCopy } from "../../core/trash/light";
 import { contentsOf, type TrashEntry } from "../../core/trash/list";

@@ -1,7 +1,7 @@
-import { untilComplete } from "../../core/once-read";
-import { changeAll } from "../../core/save";
+import { untilComplete } from "../../core/records/once-read";
+import { changeAll } from "../../core/records/save";
+import { sync } from "../../core/records/sync";
 import { find } from "../../core/store";
-import { sync } from "../../core/sync";
 import { ceoId } from "../team/org";
 import { addressesTaken, fitIn, judgedBy } from "./fit";
 

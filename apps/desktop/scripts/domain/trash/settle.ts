@@ -1,8 +1,8 @@
 import { wait } from "../../base/wait";
 import { hooks } from "../../core/hooks";
-import { changeAll } from "../../core/save";
+import { changeAll } from "../../core/records/save";
+import { isAnswered, sync, untilAnswered } from "../../core/records/sync";
 import { find } from "../../core/store";
-import { isAnswered, sync, untilAnswered } from "../../core/sync";
 import { contentsOf, trash } from "../../core/trash/list";
 import type { Cut, TrashEntry } from "../../core/trash/shelf";
 import { markGcalDeleted } from "../calendar";

@@ -1,6 +1,6 @@
 import { type Fields, fieldsOf, same } from "../../../backend/merge";
 import { type AnyRecord, Translation } from "../../../backend/translation";
-import { changeAll, type Outcome } from "../../core/save";
+import { changeAll, type Outcome } from "../../core/records/save";
 import type { Collection } from "../../core/store";
 import type { Held } from "../../core/trash/list";
 

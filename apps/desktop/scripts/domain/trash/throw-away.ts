@@ -1,9 +1,9 @@
 import type { Contract } from "../../../../../contracts";
 import { changedFields, copyOf, fieldsOf } from "../../../backend/merge";
 import type { Outcome } from "../../../backend/outcome";
-import { changeAll, type Step } from "../../core/save";
+import { changeAll, type Step } from "../../core/records/save";
+import { sync } from "../../core/records/sync";
 import { find } from "../../core/store";
-import { sync } from "../../core/sync";
 import { lightCopy } from "../../core/trash/light";
 import { contentsOf, type Held, trashPush } from "../../core/trash/list";
 import type { Beside, Cut } from "../../core/trash/shelf";

@@ -12,7 +12,7 @@ import {
 import { readAll, settleLast, sitDown } from "../../../../../tests/sit-down";
 import { device } from "../../base/device";
 import { newStaff } from "../../core/people";
-import { change, flushUnsent, hasUnsaved } from "../../core/save";
+import { change, flushUnsent, hasUnsaved } from "../../core/records/save";
 import { type Collection, DB, find, S } from "../../core/store";
 import {
   keepWriting,

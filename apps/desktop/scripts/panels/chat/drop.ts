@@ -2,7 +2,7 @@ import { base64Of } from "../../base/base64";
 import { $, $$ } from "../../base/dom";
 import { withParticle } from "../../base/korean";
 import type { ShareCard } from "../../core/hooks";
-import { untilDone } from "../../core/save";
+import { untilDone } from "../../core/records/save";
 import { server } from "../../core/server";
 import { under } from "../../ui/hand/drag";
 import { busy } from "../../ui/layers/busy";

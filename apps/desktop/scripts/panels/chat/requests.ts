@@ -1,7 +1,7 @@
 import type { ChatStatus } from "../../../backend/commands-chat";
 import { BackendError, serverSaid } from "../../../backend/errors";
 import { messageOf } from "../../base/errors";
-import { untilDone } from "../../core/save";
+import { untilDone } from "../../core/records/save";
 import { server } from "../../core/server";
 import { SLK, slkRememberConnected } from "./state";
 

@@ -1,8 +1,8 @@
 import type { Sketch } from "../../../../../contracts";
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
+import { delMsg } from "../../core/records/save";
 import { render } from "../../core/render";
-import { delMsg } from "../../core/save";
 import { find, S } from "../../core/store";
 import { delSketches, mayGo } from "../../domain/deletes";
 import { skHue, skMine } from "../../domain/sketches/sketches";

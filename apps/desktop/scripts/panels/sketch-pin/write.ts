@@ -2,7 +2,7 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { nowISO } from "../../base/dates";
 import { $, write } from "../../base/dom";
 import { hooks } from "../../core/hooks";
-import { changeAll } from "../../core/save";
+import { changeAll } from "../../core/records/save";
 import { find, S } from "../../core/store";
 import { SK_EDGE, SK_GAP, SK_H, SK_W, skMine } from "../../domain/sketches/sketches";
 import { wireWholeKeys } from "../../ui/fields/whole-keys";

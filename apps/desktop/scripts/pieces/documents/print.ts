@@ -6,7 +6,7 @@ import { download } from "../../base/download";
 import { html, type Markup, raw } from "../../base/html";
 import { may } from "../../core/access";
 import { reasonOf } from "../../core/reason";
-import { changeAll, type Outcome, type Step, untilDone } from "../../core/save";
+import { changeAll, type Outcome, type Step, untilDone } from "../../core/records/save";
 import { server } from "../../core/server";
 import { DB, S } from "../../core/store";
 import { toast } from "../../ui/layers/toast";

@@ -1,7 +1,7 @@
-import type { Outcome } from "../../core/save";
+import type { Outcome } from "../../core/records/save";
+import { sync } from "../../core/records/sync";
+import { waitsForButton } from "../../core/records/writing";
 import { find } from "../../core/store";
-import { sync } from "../../core/sync";
-import { waitsForButton } from "../../core/writing";
 import { changedOn } from "../../domain/papers";
 import { saveMark, showSaved } from "../../ui/fields/paper";
 

@@ -3,7 +3,7 @@ import { addDays } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { isPM } from "../../core/access";
-import { changeMany, manyText } from "../../core/save-many";
+import { changeMany, manyText } from "../../core/records/save-many";
 import { DB, S } from "../../core/store";
 import { ROSTER_DAYS, weekLabel } from "../../domain/team/roster";
 import { thisWeek } from "../../domain/week";

@@ -2,11 +2,11 @@ import type { Leave } from "../../../../../contracts";
 import { same } from "../../../backend/merge";
 import { nowISO } from "../../base/dates";
 import { dotted } from "../../base/korean";
-import { findOrTell, missingText, OTHERWISE } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { personName, politeName, staffOf } from "../../core/people";
-import { lookAgain } from "../../core/read-again";
-import { claim, remove, saveText, stands } from "../../core/save";
+import { findOrTell, missingText, OTHERWISE } from "../../core/records/missing";
+import { lookAgain } from "../../core/records/read-again";
+import { claim, remove, saveText, stands } from "../../core/records/save";
 import { find, S } from "../../core/store";
 import { keepLateWords } from "../../core/trash/late-words";
 import {

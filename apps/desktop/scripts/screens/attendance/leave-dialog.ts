@@ -5,7 +5,7 @@ import { $, write } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { isPM } from "../../core/access";
 import { politeName, staffOf } from "../../core/people";
-import { add, saveText } from "../../core/save";
+import { add, saveText } from "../../core/records/save";
 import { DB, find, S } from "../../core/store";
 import {
   type Annual,

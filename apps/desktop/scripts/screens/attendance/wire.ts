@@ -1,10 +1,10 @@
 import { addDays } from "../../base/dates";
 import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
-import { findOrTell } from "../../core/missing";
 import { staffOf } from "../../core/people";
+import { findOrTell } from "../../core/records/missing";
+import { saveText } from "../../core/records/save";
 import { render } from "../../core/render";
-import { saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { askDelete } from "../../domain/deletes";
 import { throwAway } from "../../domain/trash/throw-away";

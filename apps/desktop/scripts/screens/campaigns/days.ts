@@ -1,5 +1,5 @@
+import { conclude, saveText } from "../../core/records/save";
 import { render } from "../../core/render";
-import { conclude, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { type DayField, setGotProduct, setRoundDay } from "../../domain/campaigns/changes";
 import { dayFor, wireDates } from "../../ui/fields/date-fields";

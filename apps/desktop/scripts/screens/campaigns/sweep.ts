@@ -1,6 +1,6 @@
 import type { Campaign } from "../../../../../contracts";
-import { change, saveText, sGet } from "../../core/save";
-import { changeMany, manyText } from "../../core/save-many";
+import { change, saveText, sGet } from "../../core/records/save";
+import { changeMany, manyText } from "../../core/records/save-many";
 import { find } from "../../core/store";
 import { brandsLeftWithoutRounds, CLOSES_BOARD, closeBoards } from "../../domain/campaigns/closing";
 import { campStale } from "../../domain/campaigns/old";

@@ -3,7 +3,7 @@ import { fmtPhone, hasName } from "../../base/contact";
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { byName, dotted } from "../../base/korean";
 import { may } from "../../core/access";
-import { rightNeeded } from "../../core/missing";
+import { rightNeeded } from "../../core/records/missing";
 import { isOpen } from "../../core/render";
 import { DB } from "../../core/store";
 import { daysTo, HOT_DAYS } from "../../domain/campaigns/days";

@@ -3,7 +3,7 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { may } from "../../core/access";
-import { findOrTell } from "../../core/missing";
+import { findOrTell } from "../../core/records/missing";
 import { S } from "../../core/store";
 import { UNREADABLE } from "../../domain/public-links";
 import { PLATS } from "../../domain/words";

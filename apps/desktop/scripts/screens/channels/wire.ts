@@ -1,4 +1,4 @@
-import { change, saveText } from "../../core/save";
+import { change, saveText } from "../../core/records/save";
 import { DB } from "../../core/store";
 import { type Actions, wireActions } from "../../ui/hand/actions";
 import { askText } from "../../ui/layers/ask";

@@ -8,7 +8,7 @@ import {
 } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { today } from "../../base/dates";
-import { add, conclude, type Outcome, saveText } from "../../core/save";
+import { add, conclude, type Outcome, saveText } from "../../core/records/save";
 import { find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
 import { ctNewest, ctTpls } from "../../domain/contracts/contract";

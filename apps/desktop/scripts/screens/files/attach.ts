@@ -1,7 +1,7 @@
 import type { FileRecord } from "../../../../../contracts";
 import { fileSight } from "../../core/access";
 import type { FileTarget } from "../../core/hooks";
-import { changeMany, manyText, someStand } from "../../core/save-many";
+import { changeMany, manyText, someStand } from "../../core/records/save-many";
 import { DB } from "../../core/store";
 import { linkFile } from "../../domain/files/links";
 import { pickRecords } from "../../pieces/pickers";

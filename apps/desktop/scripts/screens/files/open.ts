@@ -1,5 +1,5 @@
-import { findOrTell } from "../../core/missing";
 import { openOver } from "../../core/navigation";
+import { findOrTell } from "../../core/records/missing";
 import { S } from "../../core/store";
 import { showRow } from "../../ui/lists/long-list";
 

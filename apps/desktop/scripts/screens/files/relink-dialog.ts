@@ -1,6 +1,6 @@
 import { $ } from "../../base/dom";
 import { html } from "../../base/html";
-import { findOrTell } from "../../core/missing";
+import { findOrTell } from "../../core/records/missing";
 import { linkFile } from "../../domain/files/links";
 import { saveForm, typedSince } from "../../pieces/record-form";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";

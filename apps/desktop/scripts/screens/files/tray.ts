@@ -3,7 +3,7 @@ import { newId } from "../../../../../contracts";
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import type { FileTarget } from "../../core/hooks";
-import { changeMany, countOf, manyText, someStand } from "../../core/save-many";
+import { changeMany, countOf, manyText, someStand } from "../../core/records/save-many";
 import { find } from "../../core/store";
 import { logAct } from "../../domain/acts";
 import { DRIVE, newFile, type StoredFile } from "../../domain/files/files";

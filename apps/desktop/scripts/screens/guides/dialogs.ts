@@ -3,7 +3,7 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { may } from "../../core/access";
-import { findOrTell } from "../../core/missing";
+import { findOrTell } from "../../core/records/missing";
 import { DB, S } from "../../core/store";
 import { BRAND } from "../../domain/company";
 import { askDelete } from "../../domain/deletes";

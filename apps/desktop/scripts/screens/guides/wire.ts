@@ -1,8 +1,8 @@
 import { copyText } from "../../base/clipboard";
 import { $$ } from "../../base/dom";
 import { hooks, type ShareCard } from "../../core/hooks";
+import { saveText } from "../../core/records/save";
 import { render } from "../../core/render";
-import { saveText } from "../../core/save";
 import { server } from "../../core/server";
 import { find, S } from "../../core/store";
 import { BRAND } from "../../domain/company";

@@ -2,7 +2,7 @@ import type { Staff } from "../../../../../contracts";
 import { $ } from "../../base/dom";
 import { dotted, imeEnter } from "../../base/korean";
 import { holdsDrafts } from "../../core/drafts";
-import { saveText } from "../../core/save";
+import { saveText } from "../../core/records/save";
 import { DB, S } from "../../core/store";
 import { parseWhen } from "../../domain/tasks/parse-when";
 import { sendRequest } from "../../domain/tasks/requests";

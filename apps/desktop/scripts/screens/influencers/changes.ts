@@ -1,7 +1,7 @@
 import { 조사 } from "../../base/korean";
-import { findOrTell } from "../../core/missing";
+import { findOrTell } from "../../core/records/missing";
+import { add, change, remove, saveText } from "../../core/records/save";
 import { render } from "../../core/render";
-import { add, change, remove, saveText } from "../../core/save";
 import { S } from "../../core/store";
 import { newInfluencer } from "../../domain/influencers/influencer";
 import { letOut, withNews } from "../../domain/leaving/gate";

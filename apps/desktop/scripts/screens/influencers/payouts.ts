@@ -1,8 +1,8 @@
 import type { Influencer } from "../../../../../contracts";
 import { nowISO, parseD, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
-import { findOrTell } from "../../core/missing";
-import { change, type Outcome, saveText } from "../../core/save";
+import { findOrTell } from "../../core/records/missing";
+import { change, type Outcome, saveText } from "../../core/records/save";
 import { find } from "../../core/store";
 import {
   contractLink,

@@ -1,7 +1,7 @@
 import { $ } from "../../base/dom";
+import { wireTyping } from "../../core/records/typing";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import { wireTyping } from "../../core/typing";
 import type { TierKey } from "../../domain/influencers/followers";
 import { importModal } from "../../tools/import";
 import { wireCells } from "../../ui/fields/cells";

@@ -1,6 +1,6 @@
 import { html, type Markup, nothing } from "../../base/html";
-import { rightNeeded } from "../../core/missing";
 import { isRunning } from "../../core/once";
+import { rightNeeded } from "../../core/records/missing";
 import { isBegun, type Magazine, MG_STEPS, magInit } from "../../domain/magazine/magazine";
 import { icon } from "../../ui/drawing/icons";
 import { screenHead } from "../../ui/drawing/screen-head";

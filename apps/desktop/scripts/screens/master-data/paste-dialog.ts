@@ -1,6 +1,6 @@
 import { $ } from "../../base/dom";
 import { html } from "../../base/html";
-import { saveText } from "../../core/save";
+import { saveText } from "../../core/records/save";
 import { ratesFromText } from "../../domain/proposals/rates";
 import { onSubmit } from "../../ui/fields/form";
 import { askOk } from "../../ui/layers/ask";

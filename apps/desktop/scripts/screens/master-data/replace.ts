@@ -1,7 +1,7 @@
 import type { Rate } from "../../../../../contracts";
 import { hooks } from "../../core/hooks";
-import { add, type Outcome } from "../../core/save";
-import { takeBackAdded } from "../../core/save-many";
+import { add, type Outcome } from "../../core/records/save";
+import { takeBackAdded } from "../../core/records/save-many";
 import { DB, find } from "../../core/store";
 import { trashWarning } from "../../core/trash/list";
 import { throwAway } from "../../domain/trash/throw-away";

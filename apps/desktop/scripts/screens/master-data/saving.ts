@@ -1,6 +1,6 @@
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { unsent } from "../../core/save";
+import { unsent } from "../../core/records/save";
 import { deckIsBehind, deckText } from "../../domain/materials/deck-changes";
 
 /** Cells have no button: this line tells what becomes of them, also where the screen is drawn meanwhile. */

@@ -1,6 +1,6 @@
 import type { MailTemplate } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
-import { remove, saveText } from "../../core/save";
+import { remove, saveText } from "../../core/records/save";
 import { find } from "../../core/store";
 import { leaveOut } from "../../domain/sending/draft";
 import { FOLLOW_UP_DAYS, templateShowsPrices, templatesInOrder } from "../../domain/sending/templates";

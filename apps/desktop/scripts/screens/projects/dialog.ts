@@ -3,7 +3,7 @@ import { $, fill, write } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { canAssign, canSee, may } from "../../core/access";
 import { hooks, type ProjectPreset } from "../../core/hooks";
-import { findOrTell } from "../../core/missing";
+import { findOrTell } from "../../core/records/missing";
 import { DB, find } from "../../core/store";
 import { newProject } from "../../domain/projects/projects";
 import { leftMeanwhile } from "../../domain/team/people";

@@ -1,8 +1,8 @@
 import type { Project } from "../../../../../contracts";
 import { canAssign } from "../../core/access";
-import { findOrTell } from "../../core/missing";
 import { staffOf } from "../../core/people";
-import { change, saveText, stands } from "../../core/save";
+import { findOrTell } from "../../core/records/missing";
+import { change, saveText, stands } from "../../core/records/save";
 import { find, S } from "../../core/store";
 import { logAct } from "../../domain/acts";
 import { leftMeanwhile } from "../../domain/team/people";

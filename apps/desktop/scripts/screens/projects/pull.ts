@@ -1,7 +1,7 @@
 import { $$ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { canSee, may } from "../../core/access";
-import { RECORD_NAME } from "../../core/record-names";
+import { RECORD_NAME } from "../../core/records/record-names";
 import { find } from "../../core/store";
 import { filesOf } from "../../domain/files/links";
 import { crmDocList, type PaperKind, PROJECT_PAPERS } from "../../domain/projects/projects";

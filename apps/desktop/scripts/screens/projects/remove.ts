@@ -1,7 +1,7 @@
 import { withParticle } from "../../base/korean";
 import { may } from "../../core/access";
-import { findOrTell } from "../../core/missing";
-import { delMsg } from "../../core/save";
+import { findOrTell } from "../../core/records/missing";
+import { delMsg } from "../../core/records/save";
 import { trashNote } from "../../core/trash/list";
 import { boardWarning, brandsLeftWithoutRounds } from "../../domain/campaigns/closing";
 import { CHANGED_MEANWHILE, delProject, type ProjectContents, signedOf } from "../../domain/deletes";

@@ -1,7 +1,7 @@
 import type { Project, Task } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
-import { findOrTell } from "../../core/missing";
-import { change, saveText, stands } from "../../core/save";
+import { findOrTell } from "../../core/records/missing";
+import { change, saveText, stands } from "../../core/records/save";
 import { find } from "../../core/store";
 import { logAct } from "../../domain/acts";
 import { syncProjectToGCal, syncTaskToGCal } from "../../domain/calendar";

@@ -4,7 +4,7 @@ import { dotted } from "../../base/korean";
 import { featureHidden } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { personName, taskMembers, workerFor } from "../../core/people";
-import { changeMany, manyText } from "../../core/save-many";
+import { changeMany, manyText } from "../../core/records/save-many";
 import { DB, find } from "../../core/store";
 import { myTask } from "../../domain/tasks/own";
 import { progressOf } from "../../domain/tasks/task";

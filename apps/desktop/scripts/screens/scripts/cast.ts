@@ -3,7 +3,7 @@ import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { may } from "../../core/access";
-import { add, stands } from "../../core/save";
+import { add, stands } from "../../core/records/save";
 import { DB, find, S } from "../../core/store";
 import { newInfluencer } from "../../domain/influencers/influencer";
 import { knownByAccount } from "../../domain/influencers/known";

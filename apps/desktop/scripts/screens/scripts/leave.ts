@@ -1,8 +1,8 @@
-import { findOrTell } from "../../core/missing";
+import { findOrTell } from "../../core/records/missing";
+import { delMsg, remove } from "../../core/records/save";
+import { isWrittenIn, waitsForButton } from "../../core/records/writing";
 import { render } from "../../core/render";
-import { delMsg, remove } from "../../core/save";
 import { S } from "../../core/store";
-import { isWrittenIn, waitsForButton } from "../../core/writing";
 import { logAct } from "../../domain/acts";
 import { askDelete } from "../../domain/deletes";
 import { scenesFilled } from "../../domain/scripts/scenes";

@@ -8,9 +8,9 @@ import {
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { dotted, 조사 } from "../../base/korean";
-import { saveText } from "../../core/save";
+import { saveText } from "../../core/records/save";
+import { addUnsent } from "../../core/records/writing";
 import { find } from "../../core/store";
-import { addUnsent } from "../../core/writing";
 import { addMade } from "../../domain/made";
 import { sortDraft } from "../../domain/scripts/draft";
 import { scriptablePresets } from "../../domain/scripts/programme";

@@ -1,7 +1,7 @@
 import { SETTLE_MS } from "../../core/navigation";
+import { waitsForButton } from "../../core/records/writing";
 import { drawnAlong } from "../../core/render";
 import { find, S } from "../../core/store";
-import { waitsForButton } from "../../core/writing";
 import { toast } from "../../ui/layers/toast";
 import { saveScript } from "./saving";
 

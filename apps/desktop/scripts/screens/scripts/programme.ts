@@ -1,8 +1,8 @@
 import { PROGRAM_KEYS, type ProgramKey, programOf, type Script } from "../../../../../contracts";
 import { $ } from "../../base/dom";
 import { 조사 } from "../../base/korean";
-import { findOrTell } from "../../core/missing";
-import { stands } from "../../core/save";
+import { findOrTell } from "../../core/records/missing";
+import { stands } from "../../core/records/save";
 import { find } from "../../core/store";
 import { scenesFilled } from "../../domain/scripts/scenes";
 import { scHead, scHeadSet } from "../../domain/scripts/script";

@@ -1,8 +1,8 @@
 import type { Script } from "../../../../../contracts";
+import { add, change, conclude, type Outcome, saveText } from "../../core/records/save";
+import { addUnsent, sendWriting, waitsForButton, writeInto } from "../../core/records/writing";
 import { render } from "../../core/render";
-import { add, change, conclude, type Outcome, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
-import { addUnsent, sendWriting, waitsForButton, writeInto } from "../../core/writing";
 import { madeActs } from "../../domain/made";
 import { renewScript } from "../../domain/scripts/script";
 import { tellSaved } from "../../pieces/documents/saving";

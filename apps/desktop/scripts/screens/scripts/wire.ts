@@ -1,7 +1,7 @@
 import { $ } from "../../base/dom";
 import { may } from "../../core/access";
+import { stands } from "../../core/records/save";
 import { render } from "../../core/render";
-import { stands } from "../../core/save";
 import { find, S } from "../../core/store";
 import { sortDraft } from "../../domain/scripts/draft";
 import { forgetDocJustMade } from "../../tools/doc-guard";

@@ -1,7 +1,7 @@
 import type { Script } from "../../../../../contracts";
 import { $, write } from "../../base/dom";
+import { wireTyping } from "../../core/records/typing";
 import { find } from "../../core/store";
-import { wireTyping } from "../../core/typing";
 import { renewScript, scTitle } from "../../domain/scripts/script";
 import { headPlace } from "../../pieces/documents/script-paper";
 import { sceneCount } from "./document";

@@ -1,6 +1,6 @@
 import type { Sketch } from "../../../../../contracts";
-import { saveText } from "../../core/save";
-import { changeMany, countOf, type EachOutcome, manyText } from "../../core/save-many";
+import { saveText } from "../../core/records/save";
+import { changeMany, countOf, type EachOutcome, manyText } from "../../core/records/save-many";
 import { find } from "../../core/store";
 import { moveNotes } from "../../domain/sketches/bonds";
 import { myTask, nudgeReq, taskToChange } from "../../domain/tasks/own";

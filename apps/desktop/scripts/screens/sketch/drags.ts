@@ -1,5 +1,5 @@
 import { $ } from "../../base/dom";
-import { change } from "../../core/save";
+import { change } from "../../core/records/save";
 import { find } from "../../core/store";
 import { type Box, SK_EDGE, SK_HEAD } from "../../domain/sketches/sketches";
 import { myTask } from "../../domain/tasks/own";

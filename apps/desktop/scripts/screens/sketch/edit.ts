@@ -1,6 +1,6 @@
 import { $ } from "../../base/dom";
+import { change, changeAll, saveText } from "../../core/records/save";
 import { render } from "../../core/render";
-import { change, changeAll, saveText } from "../../core/save";
 import { find, S } from "../../core/store";
 import { skItems } from "../../domain/sketches/sketches";
 import { taskToChange } from "../../domain/tasks/own";

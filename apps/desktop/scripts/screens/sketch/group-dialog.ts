@@ -1,5 +1,5 @@
 import { html } from "../../base/html";
-import { saveText } from "../../core/save";
+import { saveText } from "../../core/records/save";
 import { moveNotes } from "../../domain/sketches/bonds";
 import { nameAfter } from "../../domain/sketches/names";
 import { skMine } from "../../domain/sketches/sketches";

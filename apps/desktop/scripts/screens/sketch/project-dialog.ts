@@ -1,7 +1,7 @@
 import type { Task } from "../../../../../contracts";
 import { addDays, today } from "../../base/dates";
 import { html } from "../../base/html";
-import { changeAll, type Step, saveText } from "../../core/save";
+import { changeAll, type Step, saveText } from "../../core/records/save";
 import { DB, find, S } from "../../core/store";
 import { newProject } from "../../domain/projects/projects";
 import { nameAfter } from "../../domain/sketches/names";

@@ -1,6 +1,6 @@
+import { delMsg } from "../../core/records/save";
+import { manyDeleted } from "../../core/records/save-many";
 import { render } from "../../core/render";
-import { delMsg } from "../../core/save";
-import { manyDeleted } from "../../core/save-many";
 import { find } from "../../core/store";
 import { trashWarning } from "../../core/trash/list";
 import { askDelete, delSketches } from "../../domain/deletes";

@@ -1,6 +1,6 @@
 import type { Sketch } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
-import { changeMany, manyText } from "../../core/save-many";
+import { changeMany, manyText } from "../../core/records/save-many";
 import { DB, find } from "../../core/store";
 import { skGroups, skItems, skMine } from "../../domain/sketches/sketches";
 import { wireActions } from "../../ui/hand/actions";

@@ -1,7 +1,7 @@
 import { fmtPhone } from "../../base/contact";
 import { html, type Markup } from "../../base/html";
 import { nf } from "../../base/numbers";
-import { rightNeeded } from "../../core/missing";
+import { rightNeeded } from "../../core/records/missing";
 import { isOpen } from "../../core/render";
 import { find, S } from "../../core/store";
 import {

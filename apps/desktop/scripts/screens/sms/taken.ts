@@ -1,5 +1,5 @@
 import { smsFill } from "../../../../../contracts/sms-policy";
-import { changeAll, type Outcome } from "../../core/save";
+import { changeAll, type Outcome } from "../../core/records/save";
 import { find } from "../../core/store";
 import { newAct } from "../../domain/acts";
 import { nameInText, type Target, unpick } from "../../domain/sending/text-recipients";

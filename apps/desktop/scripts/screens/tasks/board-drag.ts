@@ -1,6 +1,6 @@
 import type { Task } from "../../../../../contracts";
 import { addDays } from "../../base/dates";
-import { change, saveText } from "../../core/save";
+import { change, saveText } from "../../core/records/save";
 import { find } from "../../core/store";
 import { syncTaskToGCal } from "../../domain/calendar";
 import { taskToChange } from "../../domain/tasks/own";

@@ -1,9 +1,9 @@
 import type { Minutes, Task } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
-import { keptFromGone } from "../../core/missing";
 import { pushNote } from "../../core/notes";
 import { staffOf, taskMembers } from "../../core/people";
-import { changeAll, type Step, saveText } from "../../core/save";
+import { keptFromGone } from "../../core/records/missing";
+import { changeAll, type Step, saveText } from "../../core/records/save";
 import { DB, find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
 import { syncTaskToGCal } from "../../domain/calendar";

@@ -1,8 +1,8 @@
 import type { Task } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { html } from "../../base/html";
-import { changeAll, saveText } from "../../core/save";
-import { changeMany, manyText } from "../../core/save-many";
+import { changeAll, saveText } from "../../core/records/save";
+import { changeMany, manyText } from "../../core/records/save-many";
 import { find, S } from "../../core/store";
 import { newProject } from "../../domain/projects/projects";
 import { myTask, nudgeReq } from "../../domain/tasks/own";

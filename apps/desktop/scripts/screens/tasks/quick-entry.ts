@@ -3,7 +3,7 @@ import { dotted, imeEnter } from "../../base/korean";
 import { holdsDrafts } from "../../core/drafts";
 import type { TaskPreset } from "../../core/hooks";
 import { staffOf } from "../../core/people";
-import { saveText } from "../../core/save";
+import { saveText } from "../../core/records/save";
 import { find, S } from "../../core/store";
 import { type ParsedLine, parseWhen } from "../../domain/tasks/parse-when";
 import { addTyped, requestText } from "../../domain/tasks/typed";

@@ -1,6 +1,6 @@
 import { today } from "../../base/dates";
 import { html } from "../../base/html";
-import { change, saveText } from "../../core/save";
+import { change, saveText } from "../../core/records/save";
 import { find } from "../../core/store";
 import { setTaskRange } from "../../domain/tasks/task";
 import { inOrder, tEnd, tStart } from "../../domain/tasks/work";

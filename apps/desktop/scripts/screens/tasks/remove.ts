@@ -1,6 +1,6 @@
 import { withParticle } from "../../base/korean";
 import { politeName, taskMembers } from "../../core/people";
-import { delMsg } from "../../core/save";
+import { delMsg } from "../../core/records/save";
 import { find, S } from "../../core/store";
 import { askDelete, CHANGED_MEANWHILE, delTask, type TaskContents } from "../../domain/deletes";
 import { toast } from "../../ui/layers/toast";

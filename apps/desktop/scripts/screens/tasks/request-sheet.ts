@@ -1,7 +1,7 @@
 import { ago } from "../../base/dates";
 import { html } from "../../base/html";
-import { findOrTell } from "../../core/missing";
 import { personName } from "../../core/people";
+import { findOrTell } from "../../core/records/missing";
 import { find } from "../../core/store";
 import { isMyTurn, reqFilesOf, untilText } from "../../domain/tasks/requests";
 import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";

@@ -1,6 +1,6 @@
 import type { Task } from "../../../../../contracts";
 import { today } from "../../base/dates";
-import { change, conclude, saveText } from "../../core/save";
+import { change, conclude, saveText } from "../../core/records/save";
 import { taskToChange } from "../../domain/tasks/own";
 import { completeOpen } from "../../domain/tasks/task";
 import { tEnd } from "../../domain/tasks/work";

@@ -1,7 +1,7 @@
 import { $, $$, write } from "../../base/dom";
 import { clamp } from "../../base/numbers";
+import { conclude, saveText } from "../../core/records/save";
 import { render } from "../../core/render";
-import { conclude, saveText } from "../../core/save";
 import { keepOrder } from "../../domain/tasks/lists";
 import { taskToChange } from "../../domain/tasks/own";
 import { completeOpen, progressOf } from "../../domain/tasks/task";

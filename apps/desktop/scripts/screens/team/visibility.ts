@@ -1,6 +1,6 @@
 import { html } from "../../base/html";
+import { untilDone } from "../../core/records/save";
 import { render } from "../../core/render";
-import { untilDone } from "../../core/save";
 import { DB } from "../../core/store";
 import { updateTenant } from "../../domain/company";
 import { onSubmit } from "../../ui/fields/form";

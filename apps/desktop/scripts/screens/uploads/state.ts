@@ -1,6 +1,6 @@
 import { holdsDrafts } from "../../core/drafts";
-import { findOrTell } from "../../core/missing";
 import { go } from "../../core/navigation";
+import { findOrTell } from "../../core/records/missing";
 import { DB, find, S } from "../../core/store";
 import { brandOfChannel } from "../../domain/words";
 

@@ -1,8 +1,8 @@
 import { $, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { 조사 } from "../../base/korean";
-import { sGet, unread } from "../../core/save";
-import { countOf, manyText } from "../../core/save-many";
+import { sGet, unread } from "../../core/records/save";
+import { countOf, manyText } from "../../core/records/save-many";
 import type { Collection } from "../../core/store";
 import { trashHasRoom } from "../../core/trash/list";
 import { withButton } from "../../ui/fields/with-button";

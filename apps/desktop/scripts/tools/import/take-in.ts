@@ -1,5 +1,5 @@
 import { same } from "../../../backend/merge";
-import { changeMany, type EachOutcome } from "../../core/save-many";
+import { changeMany, type EachOutcome } from "../../core/records/save-many";
 import type { Collection, RecordOf } from "../../core/store";
 import { trashChanges } from "../../core/trash/list";
 import { type Line, recordsByKey } from "./plan";

@@ -1,7 +1,7 @@
 import { $, $$ } from "../../base/dom";
 import { html } from "../../base/html";
+import { pruneAll, RET_LABEL, RET_OPTS } from "../../core/records/retention";
 import { render } from "../../core/render";
-import { pruneAll, RET_LABEL, RET_OPTS } from "../../core/retention";
 import { server } from "../../core/server";
 import { type LogCollection, S, savePrefs } from "../../core/store";
 import { option } from "../../ui/fields/options";

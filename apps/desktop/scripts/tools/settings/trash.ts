@@ -1,7 +1,7 @@
 import { clock, DAY_MS } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { RECORD_NAME } from "../../core/record-names";
+import { RECORD_NAME } from "../../core/records/record-names";
 import { render } from "../../core/render";
 import type { Collection } from "../../core/store";
 import { TRASH_MAP, type TrashEntry, trash, trashDrop, trashList } from "../../core/trash/list";

@@ -1,5 +1,5 @@
-import { findOrTell } from "../../../core/missing";
-import { remove, saveText, sGet } from "../../../core/save";
+import { findOrTell } from "../../../core/records/missing";
+import { remove, saveText, sGet } from "../../../core/records/save";
 import { find } from "../../../core/store";
 import {
   BOARD_STAYS,

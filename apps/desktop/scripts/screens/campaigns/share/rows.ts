@@ -1,6 +1,6 @@
 import type { Brand, Campaign, Influencer } from "../../../../../../contracts";
 import { mayPublish } from "../../../core/access";
-import type { Concerned } from "../../../core/read-again";
+import type { Concerned } from "../../../core/records/read-again";
 import { server } from "../../../core/server";
 import { find } from "../../../core/store";
 import { warn } from "../../../domain/campaigns/boards";

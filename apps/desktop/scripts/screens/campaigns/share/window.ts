@@ -1,11 +1,11 @@
 import type { Brand, Campaign } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { 조사 } from "../../../base/korean";
-import { findOrTell } from "../../../core/missing";
-import { readAgain } from "../../../core/read-again";
 import { reasonOf } from "../../../core/reason";
+import { findOrTell } from "../../../core/records/missing";
+import { readAgain } from "../../../core/records/read-again";
+import { flushUnsent, untilDone } from "../../../core/records/save";
 import { render } from "../../../core/render";
-import { flushUnsent, untilDone } from "../../../core/save";
 import { server } from "../../../core/server";
 import { find } from "../../../core/store";
 import { hiddenRounds, setHiddenRounds } from "../../../domain/brands/memory";

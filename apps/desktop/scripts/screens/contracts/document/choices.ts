@@ -1,7 +1,7 @@
 import { $, fill } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
-import { findOrTell } from "../../../core/missing";
-import { change } from "../../../core/save";
+import { findOrTell } from "../../../core/records/missing";
+import { change } from "../../../core/records/save";
 import { CT_PICK, type Pick } from "../../../domain/contracts/choices";
 import { renewContract } from "../../../domain/contracts/contract";
 import { ctPut, ctShown } from "../../../domain/contracts/fields";

@@ -1,7 +1,7 @@
 import { type Contract, type ContractTemplate, CT_SEED } from "../../../../../../contracts";
 import { holdsDrafts } from "../../../core/drafts";
+import { keep } from "../../../core/records/sync";
 import { find, S } from "../../../core/store";
-import { keep } from "../../../core/sync";
 import { ctTplOf } from "../../../domain/contracts/contract";
 import { toast } from "../../../ui/layers/toast";
 

@@ -1,8 +1,8 @@
 import { hooks } from "../../../core/hooks";
-import { findOrTell } from "../../../core/missing";
 import { goAfter, SETTLE_MS } from "../../../core/navigation";
+import { findOrTell } from "../../../core/records/missing";
+import { delMsg } from "../../../core/records/save";
 import { isOpen, render } from "../../../core/render";
-import { delMsg } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { trashNote } from "../../../core/trash/list";
 import { logAct } from "../../../domain/acts";

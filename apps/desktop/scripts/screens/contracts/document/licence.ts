@@ -1,7 +1,7 @@
 import type { Contract } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
-import { findOrTell } from "../../../core/missing";
-import { add, claim, saveText, stands } from "../../../core/save";
+import { findOrTell } from "../../../core/records/missing";
+import { add, claim, saveText, stands } from "../../../core/records/save";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { renewContract } from "../../../domain/contracts/contract";

@@ -1,10 +1,10 @@
 import type { Contract } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { may } from "../../../core/access";
-import { findOrTell } from "../../../core/missing";
 import { reasonOf } from "../../../core/reason";
+import { findOrTell } from "../../../core/records/missing";
+import { type Outcome, saveText } from "../../../core/records/save";
 import { render } from "../../../core/render";
-import { type Outcome, saveText } from "../../../core/save";
 import { server } from "../../../core/server";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";

@@ -2,7 +2,7 @@ import type { Contract } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { $, $$ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
-import { findOrTell } from "../../../core/missing";
+import { findOrTell } from "../../../core/records/missing";
 import { CT_FMT, CT_LEN } from "../../../domain/contracts/choices";
 import { renewContract } from "../../../domain/contracts/contract";
 import { saveForm } from "../../../pieces/record-form";

@@ -1,7 +1,7 @@
 import { $, $$, write } from "../../../base/dom";
 import { imeEnter } from "../../../base/korean";
+import { wireTyping } from "../../../core/records/typing";
 import { find, S } from "../../../core/store";
-import { wireTyping } from "../../../core/typing";
 import { renewContract } from "../../../domain/contracts/contract";
 import { ctKeyOf, ctPut, ctShown, isNoTerm } from "../../../domain/contracts/fields";
 import { amountFault } from "../../../ui/fields/amounts";

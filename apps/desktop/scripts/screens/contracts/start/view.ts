@@ -4,7 +4,7 @@ import { FirstFew } from "../../../base/first-few";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { may } from "../../../core/access";
-import { rightNeeded } from "../../../core/missing";
+import { rightNeeded } from "../../../core/records/missing";
 import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
 import { ctIsCast, ctTplOf, ctTpls } from "../../../domain/contracts/contract";

@@ -1,8 +1,8 @@
-import { findOrTell } from "../../../core/missing";
 import { go } from "../../../core/navigation";
-import { lookAgain } from "../../../core/read-again";
+import { findOrTell } from "../../../core/records/missing";
+import { lookAgain } from "../../../core/records/read-again";
+import { type Outcome, saveText } from "../../../core/records/save";
 import { isOpen, render } from "../../../core/render";
-import { type Outcome, saveText } from "../../../core/save";
 import { S } from "../../../core/store";
 import { ctNewest, ctOf, newContract } from "../../../domain/contracts/contract";
 import { mayDraftContract } from "../../../domain/contracts/draft";

@@ -1,9 +1,9 @@
 import { type ContractTemplate, CT_CAST_NAMES } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
-import { findOrTell } from "../../../core/missing";
-import { lookAgain } from "../../../core/read-again";
+import { findOrTell } from "../../../core/records/missing";
+import { lookAgain } from "../../../core/records/read-again";
+import { change, saveText } from "../../../core/records/save";
 import { render } from "../../../core/render";
-import { change, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
 import { trashPush } from "../../../core/trash/list";
 import { ctTplOf, ctTplSigned, ctTpls, renewContract } from "../../../domain/contracts/contract";

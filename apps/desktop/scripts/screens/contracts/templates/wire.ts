@@ -1,11 +1,11 @@
 import { CT_CAST_NAMES } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
-import { findOrTell } from "../../../core/missing";
+import { findOrTell } from "../../../core/records/missing";
+import { change, saveText } from "../../../core/records/save";
+import { keep } from "../../../core/records/sync";
+import { sendWriting, writeInto } from "../../../core/records/writing";
 import { render } from "../../../core/render";
-import { change, saveText } from "../../../core/save";
 import { find, S } from "../../../core/store";
-import { keep } from "../../../core/sync";
-import { sendWriting, writeInto } from "../../../core/writing";
 import { ctTplUsedBy, renewContract } from "../../../domain/contracts/contract";
 import { wireActions } from "../../../ui/hand/actions";
 import { askOk, askText } from "../../../ui/layers/ask";

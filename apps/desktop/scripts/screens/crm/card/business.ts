@@ -1,7 +1,7 @@
 import type { Brand } from "../../../../../../contracts";
 import { html, type Markup, nothing } from "../../../base/html";
-import { findOrTell } from "../../../core/missing";
-import { change } from "../../../core/save";
+import { findOrTell } from "../../../core/records/missing";
+import { change } from "../../../core/records/save";
 import { onSubmit } from "../../../ui/fields/form";
 import { closeButton, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";

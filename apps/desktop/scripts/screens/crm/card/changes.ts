@@ -1,8 +1,8 @@
 import type { Activity, Brand } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
-import { findOrTell, missingText } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
-import { change, claim, type Outcome, saveText } from "../../../core/save";
+import { findOrTell, missingText } from "../../../core/records/missing";
+import { change, claim, type Outcome, saveText } from "../../../core/records/save";
 import { find, S } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
 import { chooseStage } from "../../../domain/brands/brands";

@@ -5,7 +5,7 @@ import { html, type Markup, nothing } from "../../../base/html";
 import { nf } from "../../../base/numbers";
 import { canMoney, canSee, MASK } from "../../../core/access";
 import { type DocKind, hooks } from "../../../core/hooks";
-import { onceProposalsRead } from "../../../core/once-read";
+import { onceProposalsRead } from "../../../core/records/once-read";
 import { isOpen } from "../../../core/render";
 import { find } from "../../../core/store";
 import { docSlkCard } from "../../../domain/cards";

@@ -4,7 +4,7 @@ import { html, type Markup } from "../../../base/html";
 import { PICTURE_MS } from "../../../base/wait";
 import { hooks } from "../../../core/hooks";
 import { go } from "../../../core/navigation";
-import { unread } from "../../../core/save";
+import { unread } from "../../../core/records/save";
 import { markScrollables } from "../../../core/scrolling";
 import { find } from "../../../core/store";
 import { actsOf } from "../../../domain/acts";

@@ -3,7 +3,7 @@ import { newRecord } from "../../../../../../contracts/new-record";
 import { today } from "../../../base/dates";
 import { $, write } from "../../../base/dom";
 import { holdsDrafts } from "../../../core/drafts";
-import { changeAll, type Outcome, saveText } from "../../../core/save";
+import { changeAll, type Outcome, saveText } from "../../../core/records/save";
 import { find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { DOC_KINDS } from "../../../domain/brands/brands";

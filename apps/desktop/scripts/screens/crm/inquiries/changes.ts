@@ -1,7 +1,7 @@
 import { withParticle } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
-import { findOrTell } from "../../../core/missing";
-import { claim, remove, saveText } from "../../../core/save";
+import { findOrTell } from "../../../core/records/missing";
+import { claim, remove, saveText } from "../../../core/records/save";
 import { find } from "../../../core/store";
 import { advertiserOf } from "../../../domain/inquiries";
 import { openAgain } from "../../../pieces/record-form";

@@ -1,7 +1,7 @@
 import "./inquiries.css";
 import { messageOf } from "../../../base/errors";
 import { fillHooks } from "../../../core/hooks";
-import { readAnew } from "../../../core/save";
+import { readAnew } from "../../../core/records/save";
 import { DB } from "../../../core/store";
 import { tabs } from "../state";
 import { inboxView, wireInbox } from "./inbox";

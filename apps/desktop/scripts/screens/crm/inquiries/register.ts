@@ -2,13 +2,13 @@ import type { Brand, Inquiry } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { 조사 } from "../../../base/korean";
 import { may } from "../../../core/access";
-import { addDerived } from "../../../core/derived";
 import { hooks } from "../../../core/hooks";
-import { findOrTell } from "../../../core/missing";
 import { isRunning, once } from "../../../core/once";
-import { untilComplete } from "../../../core/once-read";
-import { readAgain } from "../../../core/read-again";
-import { RECORD_NAME } from "../../../core/record-names";
+import { addDerived } from "../../../core/records/derived";
+import { findOrTell } from "../../../core/records/missing";
+import { untilComplete } from "../../../core/records/once-read";
+import { readAgain } from "../../../core/records/read-again";
+import { RECORD_NAME } from "../../../core/records/record-names";
 import {
   add,
   beforeChange,
@@ -18,7 +18,7 @@ import {
   type Outcome,
   remove,
   saveText,
-} from "../../../core/save";
+} from "../../../core/records/save";
 import { find } from "../../../core/store";
 import { lookAtDeals } from "../../../domain/contracts/draft";
 import {

@@ -4,7 +4,7 @@ import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { feeNum, nf } from "../../../base/numbers";
 import { canMoney } from "../../../core/access";
-import { findOrTell } from "../../../core/missing";
+import { findOrTell } from "../../../core/records/missing";
 import { DB } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
 import { chooseStage, newBrand } from "../../../domain/brands/brands";

@@ -3,7 +3,7 @@ import { dayOf, timeOf, today } from "../../../base/dates";
 import { $$ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
-import { changeMany, manyText, someStand } from "../../../core/save-many";
+import { changeMany, manyText, someStand } from "../../../core/records/save-many";
 import { server } from "../../../core/server";
 import { DB } from "../../../core/store";
 import { newBrand } from "../../../domain/brands/brands";

@@ -3,7 +3,7 @@ import { addressesIn, NO_ADDRESS } from "../../../base/addresses";
 import { webAddress } from "../../../base/contact";
 import { $$ } from "../../../base/dom";
 import { html, type Markup, safeHref } from "../../../base/html";
-import { changeMany, manyText, someStand } from "../../../core/save-many";
+import { changeMany, manyText, someStand } from "../../../core/records/save-many";
 import { DB } from "../../../core/store";
 import { profileOf } from "../../../domain/accounts";
 import { brandTile } from "../../../pieces/brands";

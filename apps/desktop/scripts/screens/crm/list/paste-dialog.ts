@@ -2,7 +2,7 @@ import type { Brand } from "../../../../../../contracts";
 import { $, write } from "../../../base/dom";
 import { html } from "../../../base/html";
 import { dotted, firstOf } from "../../../base/korean";
-import { add, saveText } from "../../../core/save";
+import { add, saveText } from "../../../core/records/save";
 import { DB } from "../../../core/store";
 import { BRAND_HEADINGS, type BroughtField, hasLostPhone } from "../../../domain/brands/columns";
 import { type BrandLine, brandLines, brandsFrom } from "../../../domain/brands/lines";

@@ -1,8 +1,8 @@
 import type { Brand, Campaign } from "../../../../../../contracts";
 import { bySigns, isDay, shortDay, today } from "../../../base/dates";
 import { may } from "../../../core/access";
-import { findOrTell } from "../../../core/missing";
-import { manyDeleted } from "../../../core/save-many";
+import { findOrTell } from "../../../core/records/missing";
+import { manyDeleted } from "../../../core/records/save-many";
 import { DB, find, S } from "../../../core/store";
 import { trashWarning } from "../../../core/trash/list";
 import { boardWarning } from "../../../domain/campaigns/closing";

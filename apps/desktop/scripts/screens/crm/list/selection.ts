@@ -1,8 +1,8 @@
 import { $ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
 import { staffOf } from "../../../core/people";
+import { changeMany, manyText } from "../../../core/records/save-many";
 import { render } from "../../../core/render";
-import { changeMany, manyText } from "../../../core/save-many";
 import { DB, type RecordOf, S } from "../../../core/store";
 import { moveStage } from "../../../domain/brands/brands";
 import { STAGES } from "../../../domain/words";

@@ -1,4 +1,4 @@
-import { changeMany, manyText } from "../../../core/save-many";
+import { changeMany, manyText } from "../../../core/records/save-many";
 import { DB } from "../../../core/store";
 import { trashChanges, trashHasRoom } from "../../../core/trash/list";
 import { CRM_IG_SUFFIX, crmSplitBrand } from "../../../domain/brands/names";

@@ -1,11 +1,11 @@
 import type { MagazineIssue } from "../../../../../../contracts";
 import { BACKEND_ERROR, BackendError } from "../../../../backend/errors";
 import { pad } from "../../../base/dates";
-import { LINE_BROKEN, overBreaks, SERVER_LOCKED } from "../../../core/over-breaks";
-import { changeAll, resending, saveText } from "../../../core/save";
+import { LINE_BROKEN, overBreaks, SERVER_LOCKED } from "../../../core/records/over-breaks";
+import { changeAll, resending, saveText } from "../../../core/records/save";
+import { sync } from "../../../core/records/sync";
 import { server } from "../../../core/server";
 import { DB, find } from "../../../core/store";
-import { sync } from "../../../core/sync";
 import { letOut } from "../../../domain/leaving/gate";
 import { feedOf, isPublic, issueOf, type Sent } from "../../../domain/magazine/issue";
 import {

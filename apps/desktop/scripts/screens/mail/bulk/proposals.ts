@@ -1,10 +1,10 @@
 import type { Proposal } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
 import { may, mayPublish } from "../../../core/access";
-import { findOrTell } from "../../../core/missing";
-import { onceProposalsRead } from "../../../core/once-read";
+import { findOrTell } from "../../../core/records/missing";
+import { onceProposalsRead } from "../../../core/records/once-read";
+import { type Outcome, saveText } from "../../../core/records/save";
 import { isOpen, render } from "../../../core/render";
-import { type Outcome, saveText } from "../../../core/save";
 import { DB, find, S } from "../../../core/store";
 import { addMade } from "../../../domain/made";
 import { ppSum, totalText } from "../../../domain/proposals/pricing";

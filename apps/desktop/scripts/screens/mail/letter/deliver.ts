@@ -3,7 +3,7 @@ import type { MailSendRequest } from "../../../../backend/commands-sending";
 import { BACKEND_ERROR } from "../../../../backend/errors";
 import { base64Of } from "../../../base/base64";
 import { wait } from "../../../base/wait";
-import { untilDone } from "../../../core/save";
+import { untilDone } from "../../../core/records/save";
 import { server } from "../../../core/server";
 import { digest } from "../../../domain/sending/digest";
 import type { MailFile } from "../../../domain/sending/draft";

@@ -2,7 +2,7 @@ import type { Brand, MailTemplate, Task } from "../../../../../../contracts";
 import { newRecord } from "../../../../../../contracts/new-record";
 import { addDays, nowISO, today } from "../../../base/dates";
 import { workerFor } from "../../../core/people";
-import { changeAll, type Step } from "../../../core/save";
+import { changeAll, type Step } from "../../../core/records/save";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { afterMail } from "../../../domain/brands/brands";

@@ -1,4 +1,4 @@
-import { stands } from "../../../core/save";
+import { stands } from "../../../core/records/save";
 import { find } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
 import { ppTitle } from "../../../domain/proposals/proposal";

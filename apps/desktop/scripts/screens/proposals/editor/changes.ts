@@ -1,6 +1,6 @@
 import type { Proposal, ProposalBlock } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
-import { change, type Outcome } from "../../../core/save";
+import { change, type Outcome } from "../../../core/records/save";
 import { tellSaved } from "../../../pieces/documents/saving";
 
 /** A change to the proposal by something else than typing. What follows from it goes by `conclude`. */

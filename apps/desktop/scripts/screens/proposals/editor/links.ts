@@ -1,5 +1,5 @@
 import { html } from "../../../base/html";
-import { findOrTell } from "../../../core/missing";
+import { findOrTell } from "../../../core/records/missing";
 import { pieceNumber } from "../../../domain/proposals/proposal";
 import { onSubmit } from "../../../ui/fields/form";
 import { option } from "../../../ui/fields/options";

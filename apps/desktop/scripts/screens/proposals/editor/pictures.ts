@@ -1,5 +1,5 @@
 import { pictureFrom } from "../../../base/picture";
-import { beforeChange } from "../../../core/save";
+import { beforeChange } from "../../../core/records/save";
 import { find } from "../../../core/store";
 import { pickFiles } from "../../../ui/fields/pick-files";
 import { toast } from "../../../ui/layers/toast";

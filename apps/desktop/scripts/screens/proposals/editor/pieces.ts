@@ -1,6 +1,6 @@
 import { type ProgramKey, type Proposal, type ProposalBlock, programOf } from "../../../../../../contracts";
 import { dotted, withParticle, 조사 } from "../../../base/korean";
-import { conclude } from "../../../core/save";
+import { conclude } from "../../../core/records/save";
 import { find } from "../../../core/store";
 import { addPiece, autoDiscount, isUntouched, removePiece } from "../../../domain/proposals/pieces";
 import { amountText } from "../../../domain/proposals/pricing";

@@ -2,7 +2,7 @@ import type { Program, ProgramKey, Proposal } from "../../../../../../contracts"
 import { hasName } from "../../../base/contact";
 import { html, type Markup } from "../../../base/html";
 import { manwon } from "../../../base/numbers";
-import { rightNeeded } from "../../../core/missing";
+import { rightNeeded } from "../../../core/records/missing";
 import { find } from "../../../core/store";
 import { autoDiscount, isPiece, type ProgramGroup, ppPresetGroups } from "../../../domain/proposals/pieces";
 import { shownAt } from "../../../domain/proposals/places";

@@ -1,9 +1,9 @@
 import type { Proposal } from "../../../../../../contracts";
 import { html } from "../../../base/html";
-import { findOrTell } from "../../../core/missing";
-import { untilComplete } from "../../../core/once-read";
-import { lookAgain } from "../../../core/read-again";
-import { saveText } from "../../../core/save";
+import { findOrTell } from "../../../core/records/missing";
+import { untilComplete } from "../../../core/records/once-read";
+import { lookAgain } from "../../../core/records/read-again";
+import { saveText } from "../../../core/records/save";
 import { find } from "../../../core/store";
 import { ppOf } from "../../../domain/proposals/proposal";
 import { setStatus } from "../../../domain/proposals/status";

@@ -1,8 +1,8 @@
 import type { ProposalBlock } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
-import { findOrTell } from "../../../core/missing";
-import { saveText } from "../../../core/save";
+import { findOrTell } from "../../../core/records/missing";
+import { saveText } from "../../../core/records/save";
 import { PP_STEPS, pieceNumber } from "../../../domain/proposals/proposal";
 import { ppSpawn } from "../../../domain/proposals/won";
 import { withButton } from "../../../ui/fields/with-button";

@@ -1,5 +1,5 @@
 import { html } from "../../../base/html";
-import { rightNeeded } from "../../../core/missing";
+import { rightNeeded } from "../../../core/records/missing";
 import { addMade } from "../../../domain/made";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { pickLink, recordField } from "../../../pieces/pickers";

@@ -1,6 +1,6 @@
 import { may } from "../../../core/access";
-import { add, stands } from "../../../core/save";
-import { changeMany, manyText } from "../../../core/save-many";
+import { add, stands } from "../../../core/records/save";
+import { changeMany, manyText } from "../../../core/records/save-many";
 import { type Collection, S } from "../../../core/store";
 import { lightCopy } from "../../../core/trash/light";
 import { trashNote } from "../../../core/trash/list";

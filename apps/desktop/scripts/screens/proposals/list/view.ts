@@ -4,7 +4,7 @@ import { html, type Markup, nothing } from "../../../base/html";
 import { 조사 } from "../../../base/korean";
 import { countBy, manwon } from "../../../base/numbers";
 import { hooks } from "../../../core/hooks";
-import { onceProposalsRead } from "../../../core/once-read";
+import { onceProposalsRead } from "../../../core/records/once-read";
 import { isOpen } from "../../../core/render";
 import { DB, type RecordOf, S } from "../../../core/store";
 import { changedOn } from "../../../domain/papers";

@@ -3,9 +3,9 @@ import { newId } from "../../../../../../contracts/ids";
 import { newRecord } from "../../../../../../contracts/new-record";
 import { withParticle } from "../../../base/korean";
 import { PERMS, type Perm } from "../../../core/access";
-import { findOrTell } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
-import { add, change, changeAll, type Step, saveText } from "../../../core/save";
+import { findOrTell } from "../../../core/records/missing";
+import { add, change, changeAll, type Step, saveText } from "../../../core/records/save";
 import { find } from "../../../core/store";
 import { trashWarning } from "../../../core/trash/list";
 import {

@@ -2,7 +2,7 @@ import type { EnumOf, OrgJob, OrgUnit, Staff } from "../../../../../../contracts
 import { html, type Markup, nothing } from "../../../base/html";
 import { withParticle } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
-import { change, saveText } from "../../../core/save";
+import { change, saveText } from "../../../core/records/save";
 import { DB, find, S } from "../../../core/store";
 import { ORG_RANK, orgOf, orgRankOf } from "../../../domain/team/org";
 import { av } from "../../../pieces/people";

@@ -1,7 +1,7 @@
 import { withParticle } from "../../../base/korean";
-import { findOrTell } from "../../../core/missing";
 import { staffOf } from "../../../core/people";
-import { change, saveText } from "../../../core/save";
+import { findOrTell } from "../../../core/records/missing";
+import { change, saveText } from "../../../core/records/save";
 import { DB } from "../../../core/store";
 import { orgAbove } from "../../../domain/team/org";
 import { askPick, askText, type Choice } from "../../../ui/layers/ask";

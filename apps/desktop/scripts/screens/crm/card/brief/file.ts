@@ -1,7 +1,7 @@
 import type { Activity, Brand, FileRecord } from "../../../../../../../contracts";
 import { canMoney, isPM, may } from "../../../../core/access";
-import { findOrTell } from "../../../../core/missing";
-import { type Outcome, remove, saveText, stands } from "../../../../core/save";
+import { findOrTell } from "../../../../core/records/missing";
+import { type Outcome, remove, saveText, stands } from "../../../../core/records/save";
 import { DB } from "../../../../core/store";
 import { newAct } from "../../../../domain/acts";
 import { untilProposalsRead } from "../../../../domain/contracts/draft";

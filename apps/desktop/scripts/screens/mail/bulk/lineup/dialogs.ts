@@ -3,7 +3,7 @@ import { fmtPhone } from "../../../../base/contact";
 import { $ } from "../../../../base/dom";
 import { html, type Markup } from "../../../../base/html";
 import { isPM } from "../../../../core/access";
-import { findOrTell } from "../../../../core/missing";
+import { findOrTell } from "../../../../core/records/missing";
 import { render } from "../../../../core/render";
 import { S } from "../../../../core/store";
 import { infTier } from "../../../../domain/influencers/followers";

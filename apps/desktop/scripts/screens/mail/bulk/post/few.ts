@@ -1,8 +1,8 @@
 import { messageOf } from "../../../../base/errors";
 import { wait } from "../../../../base/wait";
 import { reasonOf } from "../../../../core/reason";
+import { untilDone } from "../../../../core/records/save";
 import { render } from "../../../../core/render";
-import { untilDone } from "../../../../core/save";
 import { server } from "../../../../core/server";
 import { BRAND } from "../../../../domain/company";
 import { withNews } from "../../../../domain/leaving/gate";

@@ -1,13 +1,13 @@
-import { device } from "../base/device";
-import { $ } from "../base/dom";
-import { closeModal, sheetHoldsWork } from "../ui/layers/sheet";
-import { hooks } from "./hooks";
-import { router } from "./navigation";
+import { device } from "../../base/device";
+import { $ } from "../../base/dom";
+import { closeModal, sheetHoldsWork } from "../../ui/layers/sheet";
+import { hooks } from "../hooks";
+import { router } from "../navigation";
+import { drawnAlong, isOpen, render } from "../render";
+import { server } from "../server";
+import { appShown } from "../sign-in/lock";
+import { COLLECTIONS, S } from "../store";
 import { readByNewRights } from "./reading";
-import { drawnAlong, isOpen, render } from "./render";
-import { server } from "./server";
-import { appShown } from "./sign-in/lock";
-import { COLLECTIONS, S } from "./store";
 import { onlookers } from "./sync";
 import { setSyncState, syncStateBySent } from "./sync-state";
 

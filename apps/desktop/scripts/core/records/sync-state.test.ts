@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
+import { server } from "../server";
+import { session } from "../sign-in/session";
 import { untilDone } from "./save";
-import { server } from "./server";
-import { session } from "./sign-in/session";
 import { onlookers } from "./sync";
 import { collKo, installSyncState, setSyncState } from "./sync-state";
 

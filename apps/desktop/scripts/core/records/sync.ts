@@ -1,14 +1,14 @@
-import type { PageRecord } from "../../../../contracts/entity";
-import type { BackendError } from "../../backend/errors";
-import type { Loss } from "../../backend/outcome";
-import { createSync, type Sync } from "../../backend/sync";
-import { nowISO } from "../base/dates";
-import { saveFailureNotice } from "../ui/layers/failure-card";
-import { onLook } from "../ui/layers/look";
-import { may } from "./access";
-import { server } from "./server";
-import { type Collection, DB, S } from "./store";
-import { keepWriting } from "./trash/list";
+import type { PageRecord } from "../../../../../contracts/entity";
+import type { BackendError } from "../../../backend/errors";
+import type { Loss } from "../../../backend/outcome";
+import { createSync, type Sync } from "../../../backend/sync";
+import { nowISO } from "../../base/dates";
+import { saveFailureNotice } from "../../ui/layers/failure-card";
+import { onLook } from "../../ui/layers/look";
+import { may } from "../access";
+import { server } from "../server";
+import { type Collection, DB, S } from "../store";
+import { keepWriting } from "../trash/list";
 
 /** Kept for people at support. Never a value of a record, never an address. */
 interface SaveFailure {

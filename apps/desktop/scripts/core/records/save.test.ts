@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
-import type { Brand } from "../../../../contracts";
-import { leave } from "./person";
+import type { Brand } from "../../../../../contracts";
+import { leave } from "../person";
+import { DB, find } from "../store";
+import { trashList } from "../trash/list";
 import { add, changeAll, flushUnsent, save } from "./save";
-import { DB, find } from "./store";
-import { trashList } from "./trash/list";
 
 const brand = { id: "b1", brand: "여름", memo: "", phone: "", contact: "" } as Brand;
 

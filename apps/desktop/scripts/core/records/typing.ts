@@ -1,6 +1,6 @@
-import { $$ } from "../base/dom";
-import { imeEnter } from "../base/korean";
-import { dayFor } from "../ui/fields/date-fields";
+import { $$ } from "../../base/dom";
+import { imeEnter } from "../../base/korean";
+import { dayFor } from "../../ui/fields/date-fields";
 import {
   isInput,
   lastSeen,
@@ -8,13 +8,13 @@ import {
   RECORD_FIELD,
   rememberSeen,
   textIn,
-} from "../ui/fields/field-text";
-import { isDated } from "../ui/fields/typed-year";
-import { idOf } from "../ui/hand/actions";
-import { sayAt } from "../ui/layers/say-at";
-import { render, renderSoon } from "./render";
+} from "../../ui/fields/field-text";
+import { isDated } from "../../ui/fields/typed-year";
+import { idOf } from "../../ui/hand/actions";
+import { sayAt } from "../../ui/layers/say-at";
+import { render, renderSoon } from "../render";
+import { type Collection, find, type RecordOf } from "../store";
 import type { Outcome } from "./save";
-import { type Collection, find, type RecordOf } from "./store";
 import { keep } from "./sync";
 import { concludeIn, sendAllWriting, sendWriting, waitsForButton, writeInto } from "./writing";
 

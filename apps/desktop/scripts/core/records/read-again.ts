@@ -1,7 +1,7 @@
-import { wait } from "../base/wait";
+import { wait } from "../../base/wait";
+import { server } from "../server";
+import type { Collection } from "../store";
 import { beforeChange } from "./save";
-import { server } from "./server";
-import type { Collection } from "./store";
 import { sync } from "./sync";
 
 /** Records by their ids, or a whole collection, where colleagues may have added what belongs to it. */

@@ -1,7 +1,7 @@
-import { BACKEND_ERROR } from "../../backend/errors";
-import { Translation } from "../../backend/translation";
-import { recordServer } from "./server";
-import type { Collection, RecordOf } from "./store";
+import { BACKEND_ERROR } from "../../../backend/errors";
+import { Translation } from "../../../backend/translation";
+import { recordServer } from "../server";
+import type { Collection, RecordOf } from "../store";
 
 /**
  * Whether an id that somebody has chosen belongs to a record already, be it a deleted one: the server alone knows those.

@@ -1,4 +1,4 @@
-import type { Collection } from "./store";
+import type { Collection } from "../store";
 
 /** One record of a collection, as messages and buttons call it: "그 광고주를 찾을 수 없어요". */
 export const RECORD_NAME = {

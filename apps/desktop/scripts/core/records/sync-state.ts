@@ -1,15 +1,15 @@
-import type { Unsent } from "../../backend/lanes";
-import { $, $$ } from "../base/dom";
-import { html, type Markup } from "../base/html";
-import { nf } from "../base/numbers";
-import { withButton } from "../ui/fields/with-button";
-import { closeButton, closeModal, isShown, mdl, openModal } from "../ui/layers/sheet";
-import { toast } from "../ui/layers/toast";
-import { render } from "./render";
+import type { Unsent } from "../../../backend/lanes";
+import { $, $$ } from "../../base/dom";
+import { html, type Markup } from "../../base/html";
+import { nf } from "../../base/numbers";
+import { withButton } from "../../ui/fields/with-button";
+import { closeButton, closeModal, isShown, mdl, openModal } from "../../ui/layers/sheet";
+import { toast } from "../../ui/layers/toast";
+import { render } from "../render";
+import { server } from "../server";
+import { session } from "../sign-in/session";
+import type { Collection } from "../store";
 import { flushUnsent, isMalformed, isSaving, unsent } from "./save";
-import { server } from "./server";
-import { session } from "./sign-in/session";
-import type { Collection } from "./store";
 import { onlookers, sync } from "./sync";
 
 // The dot that tells without words whether the server has everything, and the sheet that explains a red one.

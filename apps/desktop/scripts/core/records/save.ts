@@ -1,12 +1,12 @@
-import type { EditOptions } from "../../backend/edit";
-import { BACKEND_ERROR } from "../../backend/errors";
-import type { Unsent } from "../../backend/lanes";
-import { type Outcome, worse } from "../../backend/outcome";
-import { hooks } from "./hooks";
-import { render } from "./render";
-import { COLLECTIONS, type Collection, DB, find, type RecordOf } from "./store";
+import type { EditOptions } from "../../../backend/edit";
+import { BACKEND_ERROR } from "../../../backend/errors";
+import type { Unsent } from "../../../backend/lanes";
+import { type Outcome, worse } from "../../../backend/outcome";
+import { hooks } from "../hooks";
+import { render } from "../render";
+import { COLLECTIONS, type Collection, DB, find, type RecordOf } from "../store";
+import { trash } from "../trash/list";
 import { isUnread, onlookers, sync } from "./sync";
-import { trash } from "./trash/list";
 import { hasWriting, sendAllWriting, sendThese, waitsForButton } from "./writing";
 
 /**

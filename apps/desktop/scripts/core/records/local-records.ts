@@ -1,12 +1,12 @@
-import { addedFieldsOf } from "../../../../contracts/added-fields";
-import type { PageRecord, WireRecord } from "../../../../contracts/entity";
-import { codecByName } from "../../../../contracts/registry";
-import { listIn, recordsIn } from "../../../../contracts/values";
-import { BACKEND_ERROR, BackendError } from "../../backend/errors";
-import type { RecordServer } from "../../backend/records";
-import { nowISO } from "../base/dates";
-import { device } from "../base/device";
-import { S } from "./store";
+import { addedFieldsOf } from "../../../../../contracts/added-fields";
+import type { PageRecord, WireRecord } from "../../../../../contracts/entity";
+import { codecByName } from "../../../../../contracts/registry";
+import { listIn, recordsIn } from "../../../../../contracts/values";
+import { BACKEND_ERROR, BackendError } from "../../../backend/errors";
+import type { RecordServer } from "../../../backend/records";
+import { nowISO } from "../../base/dates";
+import { device } from "../../base/device";
+import { S } from "../store";
 
 const keyOf = (name: string): string => `kovi8:${name}`;
 

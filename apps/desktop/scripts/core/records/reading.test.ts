@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
-import { wait } from "../base/wait";
+import { wait } from "../../base/wait";
+import { server } from "../server";
+import { COLLECTIONS } from "../store";
 import { READ_LAST, readInTurn } from "./reading";
-import { server } from "./server";
-import { COLLECTIONS } from "./store";
 
 test("lists that are asked for again and again all have their turn on a slow server", async () => {
   vi.useFakeTimers();

@@ -1,7 +1,7 @@
-import { addDays, dayOf, today } from "../base/dates";
+import { addDays, dayOf, today } from "../../base/dates";
+import { server } from "../server";
+import { DB, type LogCollection, S } from "../store";
 import { remove } from "./save";
-import { server } from "./server";
-import { DB, type LogCollection, S } from "./store";
 
 export const RET_OPTS = {
   "1w": { label: "1주", days: 7 },

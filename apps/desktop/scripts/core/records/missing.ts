@@ -1,11 +1,11 @@
-import { MENU_MAP } from "../../../../contracts";
-import { changedFields } from "../../backend/merge";
-import { 조사 } from "../base/korean";
-import { toast } from "../ui/layers/toast";
-import { MENU_LABEL, may } from "./access";
+import { MENU_MAP } from "../../../../../contracts";
+import { changedFields } from "../../../backend/merge";
+import { 조사 } from "../../base/korean";
+import { toast } from "../../ui/layers/toast";
+import { MENU_LABEL, may } from "../access";
+import { type Collection, find, type RecordOf } from "../store";
+import { keepWriting } from "../trash/list";
 import { RECORD_NAME } from "./record-names";
-import { type Collection, find, type RecordOf } from "./store";
-import { keepWriting } from "./trash/list";
 
 export type Named = keyof typeof RECORD_NAME;
 

@@ -1,6 +1,6 @@
-import { staffOf } from "./people";
-import { server } from "./server";
-import { COLLECTIONS, type Collection, S } from "./store";
+import { staffOf } from "../people";
+import { server } from "../server";
+import { COLLECTIONS, type Collection, S } from "../store";
 import { isUnread, sync } from "./sync";
 
 /** A browser keeps six connections to a server: what is saved, followed and opened meanwhile needs its own. */

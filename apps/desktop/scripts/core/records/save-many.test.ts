@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
-import { createServer } from "../../../../company-server/server";
-import { ERROR_CODES, errorEnvelope } from "../../../../contracts";
-import { signIn } from "../../../../tests/sit-down";
+import { createServer } from "../../../../../company-server/server";
+import { ERROR_CODES, errorEnvelope } from "../../../../../contracts";
+import { signIn } from "../../../../../tests/sit-down";
+import { DB } from "../store";
 import { readAnew } from "./save";
 import { changeMany, manyText } from "./save-many";
-import { DB } from "./store";
 
 const PM = "100001";
 let company: ReturnType<typeof createServer>;

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { html } from "../base/html";
+import { html } from "../../base/html";
+import { render, VIEWS } from "../render";
+import { S } from "../store";
 import { flushRealtimeRender, installRealtime } from "./realtime";
-import { render, VIEWS } from "./render";
-import { S } from "./store";
 import { onlookers } from "./sync";
 
 let draws = 0;

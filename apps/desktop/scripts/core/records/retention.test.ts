@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { newPage } from "../../../../tests/new-page";
+import { newPage } from "../../../../../tests/new-page";
+import { server } from "../server";
+import { DB, S } from "../store";
 import { pruneAll } from "./retention";
-import { server } from "./server";
-import { DB, S } from "./store";
 
 beforeEach(() => {
   localStorage.clear();

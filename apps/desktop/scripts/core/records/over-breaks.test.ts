@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { ERROR_CODES, errorEnvelope } from "../../../../contracts";
-import { BACKEND_ERROR, BackendError, backendErrorFromHttp } from "../../backend/errors";
+import { ERROR_CODES, errorEnvelope } from "../../../../../contracts";
+import { BACKEND_ERROR, BackendError, backendErrorFromHttp } from "../../../backend/errors";
 import { LINE_BROKEN, overBreaks, SERVER_LOCKED } from "./over-breaks";
 
 beforeEach(() => {

@@ -1,5 +1,5 @@
-import { BACKEND_ERROR, BackendError, serverSaid } from "../../backend/errors";
-import { waitForLine } from "../base/wait";
+import { BACKEND_ERROR, BackendError, serverSaid } from "../../../backend/errors";
+import { waitForLine } from "../../base/wait";
 
 /** Waits before the quiet tries that follow a break. Only a longer one is told. */
 const TRIES: readonly number[] = [1_000, 4_000];

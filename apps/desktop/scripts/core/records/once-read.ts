@@ -1,9 +1,9 @@
-import type { Markup } from "../base/html";
-import { wait } from "../base/wait";
-import { busy } from "../ui/layers/busy";
-import { waitNote } from "../ui/lists/empty";
+import type { Markup } from "../../base/html";
+import { wait } from "../../base/wait";
+import { busy } from "../../ui/layers/busy";
+import { waitNote } from "../../ui/lists/empty";
+import { type Collection, lookingAt } from "../store";
 import { READ_LAST, wantedFirst } from "./reading";
-import { type Collection, lookingAt } from "./store";
 import { isUnread, untilRead } from "./sync";
 
 /**

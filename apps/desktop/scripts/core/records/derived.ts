@@ -1,8 +1,8 @@
-import { BACKEND_ERROR, BackendError } from "../../backend/errors";
-import { Translation } from "../../backend/translation";
+import { BACKEND_ERROR, BackendError } from "../../../backend/errors";
+import { Translation } from "../../../backend/translation";
+import { recordServer } from "../server";
+import type { Collection, RecordOf } from "../store";
 import { readAnew } from "./save";
-import { recordServer } from "./server";
-import type { Collection, RecordOf } from "./store";
 
 const isThere = (error: unknown): boolean =>
   error instanceof BackendError && error.code === BACKEND_ERROR.CONFLICT;

@@ -1,7 +1,7 @@
-import { worse } from "../../backend/outcome";
-import { 조사 } from "../base/korean";
+import { worse } from "../../../backend/outcome";
+import { 조사 } from "../../base/korean";
+import { type Collection, find, type RecordOf } from "../store";
 import { add, changeEach, delMsg, type Outcome, remove, type Step, saveText, stands } from "./save";
-import { type Collection, find, type RecordOf } from "./store";
 import { sendThese } from "./writing";
 
 /** What became of each record of a step, by its id. */

@@ -1,7 +1,7 @@
-import { wallClock } from "../../backend/clock";
-import type { Outcome } from "../../backend/outcome";
+import { wallClock } from "../../../backend/clock";
+import type { Outcome } from "../../../backend/outcome";
+import { type Collection, DB, type RecordOf } from "../store";
 import { createWritings } from "./create-writings";
-import { type Collection, DB, type RecordOf } from "./store";
 import { sync } from "./sync";
 
 const writings = createWritings<Collection>({

@@ -1,5 +1,5 @@
-import type { Clock } from "../../backend/clock";
-import type { Outcome } from "../../backend/outcome";
+import type { Clock } from "../../../backend/clock";
+import type { Outcome } from "../../../backend/outcome";
 
 type Edit = (record: never) => void;
 
