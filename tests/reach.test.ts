@@ -171,6 +171,8 @@ async function tryScreen({ route, known, slow = false, blind = slow }: Trial) {
     const dialog = button.closest("#modal-in > *");
     line.hold();
     click(button, 1);
+    // Nobody opens a dialog of their own before they have seen what the press has done.
+    await new Promise(requestAnimationFrame);
     await until(() => line.underWay > 0 || things() !== before, 30);
     const made = things();
     if (made !== before) {
