@@ -159,7 +159,9 @@ test("an approval whose answer got lost is told like any other", async () => {
   await press(lead, "수락");
   await told(lead, "1차 승인했어요 · 대표 결재로 넘어갔어요");
   await expect.poll(() => notices(CEO)).toHaveLength(1);
-  expect(await notices(HARIN)).toEqual(["연차 1차 승인됨 | 08-20~08-21 연차 · 대표 승인을 기다려요"]);
+  await expect
+    .poll(() => notices(HARIN))
+    .toEqual(["연차 1차 승인됨 | 08-20~08-21 연차 · 대표 승인을 기다려요"]);
   const ceo = await sitDown(CEO, "off");
   await lose();
   await press(ceo, "수락");
