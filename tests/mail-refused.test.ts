@@ -153,6 +153,8 @@ const ROWS: Record<string, Row> = STRICT
 test.each(Object.entries(ROWS))("%s", async (subject, row) => {
   const { to, others = 0, asked = [], news = "", stopped, got, unsent = [0] } = row;
   await write(subject, to, others);
+  // The server sends at each full minute, and none may come by itself before the list is stopped.
+  if (stopped) await office.control.pass(1 - ((await office.control.time()) % 60_000) / 60_000);
   for (const [says, answer] of asked)
     await page.locator(".ask.on", { hasText: says }).getByRole("button", { name: answer }).click();
   await told(page, news);

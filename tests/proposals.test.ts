@@ -138,7 +138,7 @@ test("the total follows an amount, and the next letters stand where the click wa
   await page.keyboard.type("20%");
   await page.keyboard.press("Enter");
   await page.getByRole("alert").getByText("「20%」 — 금액으로 읽지 못해").waitFor();
-  expect(await price.innerText()).toBe(before);
+  await expect.poll(() => price.innerText()).toBe(before);
   await price.click();
   await page.keyboard.press("Control+A");
   await page.keyboard.type("450만원");

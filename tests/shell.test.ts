@@ -339,7 +339,9 @@ it("offers to open a page anew that hangs", async () => {
   await page.waitForSelector("#login:not([hidden])");
   const beside = page.context().waitForEvent("page");
   page.evaluate("for (;;);").catch(() => {});
-  await (await beside).getByRole("button", { name: "다시 열기" }).click();
+  const again = (await beside).getByRole("button", { name: "다시 열기" });
+  // The question closes as it is answered, before the browser can say so.
+  await again.click().catch(() => {});
   await expect.poll(() => pages.length).toBe(2);
   await pages[1]?.waitForSelector("#login:not([hidden])");
   // Asked to end, it does not wait for one that hangs either.
