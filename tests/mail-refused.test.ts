@@ -8,6 +8,8 @@ import { STRICT } from "./strict";
 const PEOPLE = {
   refuses: { brand: "거절상점", email: "refuses@shop.example" },
   held: { brand: "보류상점", email: "held@shop.example", stage: "lost" },
+  /** Behind the same address, such as their agency's. */
+  beside: { brand: "옆상점", email: "held@shop.example", stage: "nego" },
   nowhere: { brand: "주소없음", email: "" },
   bounce: { brand: "반송상점", email: "bounce@shop.example" },
 } as const;
@@ -117,6 +119,12 @@ const ROWS: Record<string, Row> = STRICT
         got: ["refuses", 0],
       },
       "one on hold": { to: ["held"], asked: [usual("1명에게")], news: sent, got: ["held", 0] },
+      "two behind one address, one of them on hold": {
+        to: ["held", "beside"],
+        asked: [["보류 1곳이 명단에 있어요", "빼고 보내기"], usual("1명에게")],
+        news: `옆상점 · ${sent}`,
+        got: ["held", 0],
+      },
       "one without an address": { to: ["nowhere"], news: "주소없음 이메일을 확인해 주세요", got: [0] },
       "one whose address takes nothing": {
         to: ["bounce"],

@@ -204,6 +204,15 @@ test("a day that is typed counts once, when it is whole", async () => {
   const writes = (await office.control.requests()).filter(({ method }) => method === "PATCH");
   expect(writes).toHaveLength(1);
 
+  // A month and its day alone are no year of two digits.
+  await dialog(page, "기간").getByLabel("마감").focus();
+  await page.keyboard.press("ArrowRight");
+  await page.keyboard.type("10.03");
+  await page.keyboard.press("Tab");
+  await expect.poll(() => onServer("period")).toMatchObject({ due: "2026-10-03" });
+  await dialog(page, "기간").getByLabel("마감").fill("2026-10-02");
+  await expect.poll(() => onServer("period")).toMatchObject({ due: "2026-10-02" });
+
   // Over a whole date, the browser takes this for the year 2731. Whoever has gone on is not called back.
   await dialog(page, "기간").getByLabel("마감").focus();
   await page.keyboard.type("27.3.15");

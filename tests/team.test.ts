@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
-import { dayIn, refusals, startWorkplace, told, type Workplace } from "./page";
+import { clock, dayIn, refusals, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const SEOJUN = "100003";
@@ -317,7 +317,7 @@ test("whoever comes back after months gets their number back, and all that carri
   await expect.poll(() => page.locator("[data-crm]").allInnerTexts()).toHaveLength(1);
 
   const { page: later } = await office.open(HARIN, {
-    now: new Date(Date.now() + 150 * 86_400_000),
+    now: new Date(clock() + 150 * 86_400_000),
     at: "staff",
   });
   await later.click("#st-add");
@@ -334,7 +334,7 @@ test("whoever comes back after months gets their number back, and all that carri
   await told(later, "저장했습니다");
   expect(await onServer("staff", BACK)).toMatchObject({ ...person, name: "남이든", role: "수석 에디터" });
 
-  const { page: own } = await office.open(BACK, { now: new Date(Date.now() + 150 * 86_400_000) });
+  const { page: own } = await office.open(BACK, { now: new Date(clock() + 150 * 86_400_000) });
   await own.getByText("가을 예고편 편집").first().waitFor();
 });
 

@@ -57,8 +57,9 @@ export interface StoredFile {
 /** What is kept beside the records and is there from the first day. */
 export const openSpaces = (store: Store) => ({
   inbox: store.space<ReceivedMail>("mail/inbox"),
-  /** Numbers that want no more text messages, each with the time when it said so. */
+  /** Addresses that want no more advertising by mail, each with the time when it said so. */
   mailOptOuts: store.space<string>("mail/opt-outs"),
+  /** Numbers that want no more text messages, each with the time when it said so. */
   smsOptOuts: store.space<string>("sms/opt-outs"),
   channels: store.space<ChatChannel>("chat/channels"),
   messages: store.space<ChatMessage>("chat/messages"),

@@ -31,12 +31,18 @@ export const productName = (name: string): string => name.replace(/\s/g, "").rep
 export const programSold = ({ item }: Pick<Rate, "item">): ProgramKey | undefined =>
   PROGRAM_KEYS.find((key) => productName(PP_PRESETS[key].n) === productName(item ?? ""));
 
+type Placed = Pick<Rate, "id" | "ord">;
+/** The one order of the price list, wherever it is read. The server's own would follow the last change. */
+export const byRatePlace = (a: Placed, b: Placed): number =>
+  (a.ord || 0) - (b.ord || 0) || (a.id < b.id ? -1 : 1);
+
 /**
  * What a programme costs: what the company's price list says, where a line of it sells that for a price, else what this
  * catalogue says.
  */
-export const priceIn = (rates: readonly Pick<Rate, "item" | "price">[], key: ProgramKey): number =>
-  rates.find((rate) => rate.price && programSold(rate) === key)?.price ?? PP_PRESETS[key].price;
+export const priceIn = (rates: readonly Rate[], key: ProgramKey): number =>
+  rates.toSorted(byRatePlace).find((rate) => rate.price && programSold(rate) === key)?.price ??
+  PP_PRESETS[key].price;
 
 export function programKeyByChannel(channel: string): ProgramKey | undefined {
   const wanted = channel.trim();

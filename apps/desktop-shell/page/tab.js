@@ -30,12 +30,12 @@ const cover = (line, goOn) => {
       button.textContent = "이 탭에서 계속";
       button.className = "btn pri";
       button.style.cssText = "display:block;margin:20px auto 0";
-      button.addEventListener("click", () =>
+      const press = () =>
         goOn().then(
           () => notice.remove(),
           () => cover(ENDED),
-        ),
-      );
+        );
+      button.addEventListener("click", press, { once: true });
       notice.append(button);
     }
     // Beside the body: the page's lock shuts off everything in there.

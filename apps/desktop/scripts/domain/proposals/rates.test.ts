@@ -93,6 +93,7 @@ describe("a price that a PM has changed", () => {
     DB.rates = ratesFromPrograms();
     expect(offers()).toEqual([before, ...others]);
     DB.rates = [
+      { ...changed("포켓룩 메인 콘텐츠", 9_000_000), ord: 9 },
       changed("길거리 인터뷰 2편 패키지", 9_000_000),
       changed("모렌토 코리아 협업", 0),
       changed("포켓룩  메인", 6_500_000),

@@ -1,4 +1,5 @@
 import {
+  byRatePlace,
   newId,
   PP_BM,
   PP_PRESETS,
@@ -11,7 +12,6 @@ import {
 import { amountIn } from "../../../../../contracts/amounts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { written } from "../../base/contact";
-import { bySigns } from "../../base/dates";
 import { cellUnder, headerIndex, parseCopied, parseCSV } from "../../base/table";
 import { DB } from "../../core/store";
 
@@ -30,19 +30,14 @@ export const RATE_KIND = {
 
 const isClassified = ({ bm }: Pick<Rate, "bm">): boolean => Object.hasOwn(RATE_BM, bm ?? "");
 
-type Placed = Pick<Rate, "id" | "ord">;
-
-/** The one order of the list, wherever it is shown. The server's own would follow the last change. */
-const byPlace = (a: Placed, b: Placed): number => (a.ord || 0) - (b.ord || 0) || bySigns(a.id, b.id);
-
 /** Places a new rate last. Lines that are added together count on from here: ids of one moment have no order. */
 export const nextOrd = (rates: readonly Rate[] = DB.rates): number =>
   rates.reduce((last, { ord }) => Math.max(last, ord || 0), 0) + 1;
 
-export const ratesInOrder = (): Rate[] => DB.rates.toSorted(byPlace);
+export const ratesInOrder = (): Rate[] => DB.rates.toSorted(byRatePlace);
 
 /** What a programme costs today, wherever it is offered. Whatever is made of it keeps that price. */
-export const priceOf = (key: ProgramKey): number => priceIn(ratesInOrder(), key);
+export const priceOf = (key: ProgramKey): number => priceIn(DB.rates, key);
 
 export type RateLine =
   | { head: string; hint: string }
@@ -54,7 +49,7 @@ export type RateLine =
  * line: where the product it hangs on stands below another one itself, or is gone, it is a plain line of its own.
  */
 export function rateTree(list: readonly Rate[]): RateLine[] {
-  const rates = list.toSorted(byPlace);
+  const rates = list.toSorted(byRatePlace);
   const ids = new Set(rates.map(({ id }) => id));
   const isMain = (rate: Rate): boolean => isClassified(rate) && !(rate.parent && ids.has(rate.parent));
   /** What is shown below each main product. */

@@ -108,14 +108,10 @@ const mailsNeverLeft = lastingIds(findNeverLeft);
 export const neverLeft = (): ReadonlySet<string> => mailsNeverLeft(told, DB.mails);
 
 /** The log tells of a mail in the same moment. */
-const isEntryOf = ({ to, brand, subject, at }: Mail, act: Activity): boolean => {
-  const advertiser = find("crm", act.crm);
-  return (
-    Math.abs(Date.parse(at) - Date.parse(act.at)) < 1000 &&
-    (act.desc ?? "").startsWith(subject) &&
-    mailIsFor({ to, brand }, advertiser)
-  );
-};
+const isEntryOf = ({ to, brand, subject, at }: Mail, act: Activity): boolean =>
+  (act.desc ?? "").startsWith(subject) &&
+  Math.abs(Date.parse(at) - Date.parse(act.at)) < 1000 &&
+  mailIsFor({ to, brand }, find("crm", act.crm));
 
 const actsNeverDone = lastingIds((ids: ReadonlySet<string>, acts: readonly Activity[]) => {
   const found = new Set<string>();

@@ -38,7 +38,7 @@ async function addRate(): Promise<void> {
 /** Its programme is offered on, at the price that it has without this line. */
 function offeredAfter(rate: Rate): string {
   const programme = programSold(rate);
-  const others = ratesInOrder().filter(({ id }) => id !== rate.id);
+  const others = DB.rates.filter(({ id }) => id !== rate.id);
   const price = programme && priceIn(others, programme);
   if (!price) return "연결된 제안 자료에서도 함께 사라집니다.";
   const isUsual = price === PP_PRESETS[programme].price;

@@ -65,16 +65,16 @@ export function wireDates(
  * arrow down.
  */
 let goesBack = false;
-const tabs = document.documentElement.classList;
+const rootLook = document.documentElement.classList;
 document.addEventListener(
   "keydown",
   ({ key, shiftKey }) => {
     if (key !== "Tab") return;
     goesBack = shiftKey;
-    tabs.add("tabs");
+    rootLook.add("by-tab");
     setTimeout(() => {
       goesBack = false;
-      tabs.remove("tabs");
+      rootLook.remove("by-tab");
     });
   },
   true,

@@ -1,3 +1,5 @@
+import { digitsOf } from "../../../../../contracts/written-numbers";
+
 /**
  * What was typed in each date field in one go. The browser tells only what it has made of that, and to it a dot ends no
  * year: "20.9" is 2090.
@@ -10,9 +12,12 @@ let isPressed = false;
 export const isDated = (field: EventTarget | null): field is HTMLInputElement =>
   field instanceof HTMLInputElement && field.type === "date";
 
-/** Whether somebody has written a year of two digits there. */
-export const isShortYear = (field: HTMLInputElement): boolean =>
-  /^\d{1,2}[.\-/]/.test(typed.get(field) ?? "");
+/** Whether somebody has written a year of two digits there. A month and its day are typed the same way. */
+export function isShortYear(field: HTMLInputElement): boolean {
+  const keys = typed.get(field) ?? "";
+  const year = digitsOf(keys).slice(0, 4).padStart(4, "0");
+  return /^\d{1,2}[.\-/]/.test(keys) && field.value.startsWith(year);
+}
 
 function note(field: EventTarget | null, key: string): void {
   if (!isDated(field)) return;

@@ -1,5 +1,6 @@
 import type { Brand, Campaign } from "../../../../../../contracts";
 import { bySigns, isDay, shortDay, today } from "../../../base/dates";
+import { firstOf } from "../../../base/korean";
 import { may } from "../../../core/access";
 import { findOrTell } from "../../../core/records/missing";
 import { manyDeleted } from "../../../core/records/save-many";
@@ -25,13 +26,12 @@ function roundsNote(ids: ReadonlySet<string>): string {
   const rounds = DB.campaigns
     .filter(({ crm }) => crm && ids.has(crm))
     .sort((a, b) => Number(isAhead(b)) - Number(isAhead(a)) || bySigns(a.upload, b.upload));
-  const named = rounds.slice(0, ROUNDS_NAMED).map((round) => {
+  const named = rounds.map((round) => {
     const name = [ids.size > 1 && round.brand, round.round || "회차"].filter(Boolean).join(" ");
     return isAhead(round) ? `${name}(${shortDay(round.upload)} 업로드)` : name;
   });
-  const more = rounds.length - named.length;
   return rounds.length
-    ? `진행표 ${rounds.length}건도 캠페인 목록에서 함께 사라집니다: ${named.join(", ")}${more > 0 ? ` 외 ${more}건` : ""}`
+    ? `진행표 ${rounds.length}건도 캠페인 목록에서 함께 사라집니다: ${firstOf(named, "건", ROUNDS_NAMED)}`
     : "";
 }
 

@@ -75,8 +75,10 @@ export function makePost(
   design: string | undefined,
   spared: readonly Recipient[] = [],
 ): Post | undefined {
-  const unwanted = new Set(spared.map(({ email }) => plain(email)));
-  const all = everybody().filter(({ email }) => !unwanted.has(plain(email)));
+  // Several advertisers may share an address, such as their agency's.
+  const isSpared = ({ id, email }: Recipient): boolean =>
+    spared.some((one) => (one.id && id ? one.id === id : plain(one.email) === plain(email)));
+  const all = everybody().filter((one) => !isSpared(one));
   const people = all.filter(canGetMail);
   if (!people.length) {
     if (all.length) askForAddress(all);
