@@ -65,16 +65,16 @@ export function wireDates(
  * arrow down.
  */
 let goesBack = false;
-const rootLook = document.documentElement.classList;
+const root = document.documentElement;
 document.addEventListener(
   "keydown",
   ({ key, shiftKey }) => {
     if (key !== "Tab") return;
     goesBack = shiftKey;
-    rootLook.add("by-tab");
+    root.toggleAttribute("data-by-tab", true);
     setTimeout(() => {
       goesBack = false;
-      rootLook.remove("by-tab");
+      root.toggleAttribute("data-by-tab", false);
     });
   },
   true,
