@@ -6,6 +6,10 @@ const [base = "HEAD"] = process.argv.slice(2);
 const git = (...words: string[]): string[] =>
   execFileSync("git", words, { encoding: "utf8" }).split("\n").filter(Boolean);
 const changed = [...git("diff", "--name-only", base), ...git("ls-files", "--others", "--exclude-standard")];
+if (!changed.length) {
+  console.log(`Nothing has changed since ${base}.`);
+  process.exit();
+}
 
 const tests = readdirSync("tests")
   .filter((name) => name.endsWith(".test.ts"))
