@@ -1,6 +1,6 @@
 import { type Contract, type Proposal, programOf } from "../../../../../contracts";
 import { find } from "../../core/store";
-import { commissionIn, PP_COMMERCE } from "../proposals/pricing";
+import { chosenOptions, commissionIn } from "../proposals/pricing";
 
 interface Sold {
   name: string;
@@ -11,16 +11,13 @@ interface Sold {
 }
 
 /** All that the amount of a proposal is for: its pieces, and what was added for selling. */
-export const soldIn = ({ blocks, commerce }: Pick<Proposal, "blocks" | "commerce">): Sold[] => [
-  ...blocks.map(({ preset, title, price, rows }) => ({
+export const soldIn = (proposal: Pick<Proposal, "blocks" | "commerce">): Sold[] => [
+  ...proposal.blocks.map(({ preset, title, price, rows }) => ({
     name: programOf(preset)?.n || title,
     price,
     commission: commissionIn(rows),
   })),
-  ...commerce.flatMap((key) => {
-    const option = PP_COMMERCE[key];
-    return option ? { name: option.n, price: option.price, commission: option.com } : [];
-  }),
+  ...chosenOptions(proposal).map(({ n, price, com }) => ({ name: n, price, commission: com })),
 ];
 
 /** What a contract names and its wording has no place for: pieces without a price, and commissions. */

@@ -8,6 +8,7 @@ import {
   programRows,
   rowText,
 } from "../../../../../contracts";
+import { dotted } from "../../base/korean";
 import { isInWon, manwon, nf } from "../../base/numbers";
 
 export interface CommerceOption {
@@ -40,6 +41,10 @@ export const PP_COMMERCE: Readonly<Record<string, CommerceOption>> = Object.from
   COMMERCE_PROGRAMS.flatMap(commerceOption),
 );
 
+/** What was added to a proposal for selling. A key that the product master no longer has adds nothing. */
+export const chosenOptions = ({ commerce }: Pick<Proposal, "commerce">): CommerceOption[] =>
+  commerce.flatMap((key) => PP_COMMERCE[key] ?? []);
+
 type Priced = Pick<ProposalBlock, "price">;
 
 /** What the bundle discount is measured by. */
@@ -65,7 +70,7 @@ export interface Totals {
 
 export function ppSum(proposal: Pick<Proposal, "blocks" | "commerce" | "pkgOn" | "pkgDis">): Totals {
   const blocks = ppBlocksSum(proposal.blocks);
-  const com = proposal.commerce.reduce((sum, key) => sum + (PP_COMMERCE[key]?.price ?? 0), 0);
+  const com = chosenOptions(proposal).reduce((sum, { price }) => sum + price, 0);
   const dis = proposal.pkgOn ? proposal.pkgDis || 0 : 0;
   const sup = blocks + com - dis;
   // Whole numbers up to the last division: 1.1 is a little more than it says, and halves would go the wrong way.
@@ -105,11 +110,10 @@ export const isPriced = ({ blocks, com }: Pick<Totals, "blocks" | "com">): boole
 
 export const totalText = (totals: Totals): string => (isPriced(totals) ? `${nf(totals.tot)}원` : AGREED);
 
-/** Said beside a total that leaves out what is agreed later. */
-export const besideTotal = ({
-  blocks,
-  commerce = [],
-}: Pick<Proposal, "blocks"> & Partial<Pick<Proposal, "commerce">>): string =>
-  [...blocks, ...commerce.flatMap((key) => PP_COMMERCE[key] ?? [])].every(({ price }) => price)
-    ? ""
-    : "협의 항목 별도";
+/** Said beside a sum that leaves out what is agreed later. */
+export const besideSum = (parts: readonly Priced[]): string =>
+  parts.every(({ price }) => price) ? "" : "협의 항목 별도";
+
+/** Said beside the total of a proposal. */
+export const besideTotal = (proposal: Pick<Proposal, "blocks" | "commerce">): string =>
+  dotted("VAT 포함", besideSum([...proposal.blocks, ...chosenOptions(proposal)]));

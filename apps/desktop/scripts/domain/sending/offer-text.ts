@@ -2,11 +2,12 @@ import type { Proposal, ProposalBlock } from "../../../../../contracts";
 import { dotted } from "../../base/korean";
 import {
   amountText,
+  besideSum,
   besideTotal,
+  chosenOptions,
   costOf,
   costText,
   isPriced,
-  PP_COMMERCE,
   ppSum,
   totalText,
 } from "../proposals/pricing";
@@ -51,21 +52,20 @@ function amountsText(proposal: Proposal): string[] {
   const totals = ppSum(proposal);
   const { n, blocks, dis } = totals;
   const saved = dis ? ` (개별 합산 ${amountText(blocks, "만")} → ${amountText(dis, "만")} 할인)` : "";
-  const rest = besideTotal({ blocks: proposal.blocks });
+  const rest = besideSum(proposal.blocks);
   const bundle = blocks
     ? dotted(`${amountText(blocks - dis, "만원")}${saved}`, "VAT 별도", rest)
     : costText(0, "만원");
-  const options = proposal.commerce.flatMap((key) => PP_COMMERCE[key] ?? []);
   return [
     ...(proposal.pkgOn ? [`[ 패키지 ] ${n}편 진행 시 ${bundle}`] : []),
-    ...options.map(({ n: name, price, com }) =>
+    ...chosenOptions(proposal).map(({ n: name, price, com }) =>
       dotted(
         `[ 커머스 옵션 ] ${name} ${withVat(price, costText(price, "만원", "+"))}`,
         com && `판매 커미션 ${com}`,
       ),
     ),
     "",
-    `■ 총 제안 금액 : ${totalText(totals)}${isPriced(totals) ? ` (${dotted("VAT 포함", besideTotal(proposal))})` : ""}`,
+    `■ 총 제안 금액 : ${totalText(totals)}${isPriced(totals) ? ` (${besideTotal(proposal)})` : ""}`,
   ];
 }
 

@@ -10,11 +10,12 @@ import { staffOf } from "../../core/people";
 import { find } from "../../core/store";
 import {
   amountText,
+  besideSum,
   besideTotal,
+  chosenOptions,
   costOf,
   costText,
   isPriced,
-  PP_COMMERCE,
   ppSum,
   totalText,
 } from "../../domain/proposals/pricing";
@@ -133,7 +134,7 @@ ${showsNote && html`<p class="doc-n">${words(`blocks.${id}.note`, note, "비고"
 function bundle(proposal: Proposal, { tools, prices = true }: PaperLook): Markup {
   if (!proposal.pkgOn) return nothing;
   const { n, blocks, dis } = ppSum(proposal);
-  const rest = besideTotal({ blocks: proposal.blocks });
+  const rest = besideSum(proposal.blocks);
   const amount = html`${dis !== 0 && html`<s>${amountText(blocks, "만 원")}</s> `}<b>${amountText(blocks - dis, "만 원")}</b>${rest && ` · ${rest}`}`;
   const cost = blocks ? amount : html`<b>${costText(0, "만 원")}</b>`;
   return html`<h2 class="doc-s">2. 패키지 할인 구조</h2>
@@ -142,8 +143,8 @@ function bundle(proposal: Proposal, { tools, prices = true }: PaperLook): Markup
 ${tools && !!blocks && dis !== 0 && html`<p class="doc-n">패키지 구성 시 ${amountText(dis, "만 원")} 할인이 적용됩니다</p>`}`;
 }
 
-function selling({ commerce, pkgOn }: Proposal, { prices = true }: PaperLook): Markup {
-  const options = commerce.flatMap((key) => PP_COMMERCE[key] ?? []);
+function selling(proposal: Proposal, { prices = true }: PaperLook): Markup {
+  const options = chosenOptions(proposal);
   if (!options.length) return nothing;
   const drawn = options.map(
     ({ n, price, bullets, com }) => html`<p class="doc-p"><b>${n} 구성</b></p>
@@ -151,7 +152,7 @@ function selling({ commerce, pkgOn }: Proposal, { prices = true }: PaperLook): M
 <table class="doc-tbl"><thead><tr><th class="doc-th">구분</th><th class="doc-th">비용 (VAT 별도)</th><th class="doc-th">판매 커미션</th></tr></thead>
 <tbody><tr><td class="doc-td">${n}</td><td class="doc-td">${prices ? costText(price, "만 원", "+") : ask}</td><td class="doc-td">${com}</td></tr></tbody></table>`,
   );
-  return html`<h2 class="doc-s">${pkgOn ? 3 : 2}. 커머스 연계 옵션 <small>(선택)</small></h2>${drawn}`;
+  return html`<h2 class="doc-s">${proposal.pkgOn ? 3 : 2}. 커머스 연계 옵션 <small>(선택)</small></h2>${drawn}`;
 }
 
 function total(proposal: Proposal, { tools, prices = true }: PaperLook): Markup {
@@ -168,7 +169,7 @@ function total(proposal: Proposal, { tools, prices = true }: PaperLook): Markup 
     com !== 0 && `${tools ? "커머스 옵션" : "커머스"} ${amountText(com, "만")}`,
     dis !== 0 && `${tools ? "패키지 할인" : "할인"} −${amountText(dis, "만")}`,
   ];
-  return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${nf(totals.tot)}<small>원 · ${dotted("VAT 포함", besideTotal(proposal))}</small></div>
+  return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${nf(totals.tot)}<small>원 · ${besideTotal(proposal)}</small></div>
 <div class="doc-h"><span>${dotted(...parts)}</span> <span>공급가액 ${nf(sup)}원</span></div></div>`;
 }
 

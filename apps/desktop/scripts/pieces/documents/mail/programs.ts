@@ -4,11 +4,12 @@ import { dotted } from "../../../base/korean";
 import { S } from "../../../core/store";
 import {
   amountText,
+  besideSum,
   besideTotal,
+  chosenOptions,
   costOf,
   costText,
   isPriced,
-  PP_COMMERCE,
   ppSum,
   totalText,
 } from "../../../domain/proposals/pricing";
@@ -88,9 +89,8 @@ function card(block: ProposalBlock, index: number, showAmounts: boolean): Markup
 function amounts(proposal: Proposal): Markup {
   const totals = ppSum(proposal);
   const { n, blocks, dis } = totals;
-  const rest = besideTotal({ blocks: proposal.blocks });
+  const rest = besideSum(proposal.blocks);
   const grey = (text: string) => html`<span style="font-weight:400;color:${SOFT}">&nbsp;${text}</span>`;
-  const options = proposal.commerce.flatMap((key) => PP_COMMERCE[key] ?? []);
   const row = (name: Markup | string, amount: Markup | string, rules = "") =>
     html`<tr>${cell(name, rules)}${cell(amount, `${RIGHT};font-weight:700;${rules}`)}</tr>`;
   return table([
@@ -104,12 +104,12 @@ function amounts(proposal: Proposal): Markup {
           ),
         ]
       : []),
-    ...options.map(({ n: name, com, price }) =>
+    ...chosenOptions(proposal).map(({ n: name, com, price }) =>
       row(html`커머스 옵션 · ${name}${com && grey(`판매 커미션 ${com}`)}`, costText(price, "만원", "+")),
     ),
     row(
       html`<b>총 제안 금액</b>`,
-      html`<span style="font-size:17px">${totalText(totals)}</span>${isPriced(totals) && smallPrint(dotted("VAT 포함", besideTotal(proposal)))}`,
+      html`<span style="font-size:17px">${totalText(totals)}</span>${isPriced(totals) && smallPrint(besideTotal(proposal))}`,
       `border-top:2px solid ${INK};border-bottom:0`,
     ),
   ]);
