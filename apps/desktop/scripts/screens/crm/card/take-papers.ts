@@ -1,13 +1,11 @@
 import { newId } from "../../../../../../contracts";
-import { newRecord } from "../../../../../../contracts/new-record";
-import { today } from "../../../base/dates";
 import { $, write } from "../../../base/dom";
 import { holdsDrafts } from "../../../core/drafts";
 import { changeAll, type Outcome, saveText } from "../../../core/records/save";
-import { find, S } from "../../../core/store";
+import { find } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { DOC_KINDS } from "../../../domain/brands/brands";
-import { refusalOf, type StoredFile, storeFile } from "../../../domain/files/files";
+import { newFile, refusalOf, type StoredFile, storeFile } from "../../../domain/files/files";
 import { isSheetOpen, redrawSheet } from "../../../pieces/record-sheet";
 import { askPick } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -45,22 +43,9 @@ function pickDocKind(crm: string, name: string): Promise<PaperKind | null> {
 
 function fileIt(crm: string, doc: PaperKind, stored: StoredFile): Promise<Outcome> {
   const { n } = DOC_KINDS[doc];
-  const { name, size, path, link, fileId, driveStub } = stored;
-  const file = newRecord("files", {
-    type: "file",
-    name,
-    kind: "deal",
-    doc,
-    crm,
-    at: today(),
-    by: S.me,
-    size,
-    tags: [n],
-    path: path || null,
-    ...(link && { url: link, driveLink: link, driveId: fileId, driveStub }),
-  });
+  const { name, driveStub } = stored;
   return changeAll((step) => {
-    step.add("files", file);
+    step.add("files", newFile(stored, { kind: "deal", doc, crm, tags: [n] }));
     step.add(
       "acts",
       newAct("upload", { crm, title: `${n} 등록`, desc: name + (driveStub ? "" : " · 드라이브") }),
