@@ -7,6 +7,7 @@ import { wordsOf } from "../../domain/leaving/news";
 import { costOf } from "../../domain/proposals/pricing";
 import { ratesInOrder } from "../../domain/proposals/rates";
 import { toast } from "../../ui/layers/toast";
+import { inGroups } from "./page";
 import { standalone, toPDF } from "./print";
 
 const TITLE = "코바리 광고 서비스 단가표";
@@ -16,22 +17,16 @@ function row({ item, spec, note, price }: Rate): Markup {
   return html`<tr><td class="doc-td"><b>${item}</b></td><td class="doc-td">${spec}${remark && html`<div class="doc-n">${remark}</div>`}</td><td class="doc-td num one">${cost}</td></tr>`;
 }
 
-const group = (name: string, rates: readonly Rate[]): Markup => html`<h2 class="doc-s">${name}</h2>
+const group = ([name, rates]: [string, Rate[]]): Markup => html`<h2 class="doc-s">${name}</h2>
 <table class="doc-tbl"><colgroup><col style="width:32%"><col><col style="width:18%"></colgroup><thead><tr><th class="doc-th">상품</th><th class="doc-th">구성</th><th class="doc-th num">단가</th></tr></thead><tbody>${rates.map(row)}</tbody></table>`;
 
 /** The price list on paper, by the groups that people gave their products. One without a name is still being entered. */
 function rateCardHTML(list: readonly Rate[]): string {
   const rates = list.filter(({ item }) => item?.trim());
-  const names = [...new Set(rates.map((rate) => rate.group))];
   return standalone(
     TITLE,
     html`<article class="doc"><h1 class="doc-t">광고 서비스 단가표</h1><p class="doc-n">(주)코바리 · ${today()} 기준 · VAT 별도</p>
-${names.map((name) =>
-  group(
-    name,
-    rates.filter((rate) => rate.group === name),
-  ),
-)}
+${inGroups(rates).map(group)}
 <aside class="doc-note">표기 단가는 기준가이며 캠페인 규모·기간에 따라 조정될 수 있습니다. · 문의 ${BRAND.mailSender}</aside></article>`,
     "12mm 14mm",
   );

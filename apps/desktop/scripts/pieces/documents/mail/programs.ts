@@ -17,6 +17,7 @@ import { factsOf } from "../../../domain/proposals/proposal";
 import { costInList, linkedProposal, selectedRates } from "../../../domain/sending/offer";
 import { type Filling, mailNumber, oneLine } from "../../../domain/sending/offer-text";
 import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
+import { inGroups } from "../page";
 import { cell, columnHeading, INK, LINE, link, note, SOFT, smallPrint, style, table } from "./parts";
 
 type Reader = Partial<Recipient> | undefined;
@@ -37,7 +38,7 @@ function notes(showAmounts: boolean, hasAmounts: boolean, sent: boolean): Markup
 }
 
 function priceList(rates: readonly Rate[], showAmounts: boolean): Markup {
-  const groups = [...new Set(rates.map(({ group }) => group))];
+  const groups = inGroups(rates);
   const row = (rate: Rate) => {
     const { group, item, spec } = rate;
     const { cost, remark } = costInList(rate, showAmounts);
@@ -47,10 +48,10 @@ function priceList(rates: readonly Rate[], showAmounts: boolean): Markup {
     html`<tr><td colspan="${showAmounts ? 3 : 2}" ${style(`padding:8px 6px;border-bottom:1px solid ${LINE};font-size:12px;font-weight:700;color:${INK};background:#f5f5f7`)}>${name}<span style="font-weight:400;color:${SOFT}">&nbsp;${count}개</span></td></tr>`;
   return table([
     html`<tr>${columnHeading("프로그램")}${columnHeading("구성")}${showAmounts && columnHeading("비용 (VAT 별도)", RIGHT)}</tr>`,
-    ...groups.flatMap((name) => {
-      const own = rates.filter(({ group }) => group === name);
-      return [...(groups.length > 1 ? [groupRow(name, own.length)] : []), ...own.map(row)];
-    }),
+    ...groups.flatMap(([name, own]) => [
+      ...(groups.length > 1 ? [groupRow(name, own.length)] : []),
+      ...own.map(row),
+    ]),
   ]);
 }
 
