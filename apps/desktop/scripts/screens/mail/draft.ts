@@ -80,10 +80,6 @@ holdsDrafts("메일", () => isMailOwn() || Object.values(S.mailDrafts ?? {}).som
 
 export const fileNames = (files: readonly MailFile[]): string => files.map(({ name }) => name).join(", ");
 
-/** For the question before a mail leaves: a file of an earlier one would be seen here. */
-export const aboutFiles = (files: readonly MailFile[]): string | false =>
-  files.length > 0 && `직접 첨부한 파일도 함께 가요 (${fileNames(files)})`;
-
 /** Files that went with one mail, or were meant for it, go with no other. */
 export function takeFilesOff(files: readonly MailFile[]): void {
   const extras = mailAtt();

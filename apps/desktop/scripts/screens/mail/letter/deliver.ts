@@ -5,9 +5,29 @@ import { base64Of } from "../../../base/base64";
 import { wait } from "../../../base/wait";
 import { untilDone } from "../../../core/records/save";
 import { server } from "../../../core/server";
+import { BRAND } from "../../../domain/company";
 import { digest } from "../../../domain/sending/digest";
 import type { MailFile } from "../../../domain/sending/draft";
+import { askOk, type Change } from "../../../ui/layers/ask";
 import { busy } from "../../../ui/layers/busy";
+import { fileNames } from "../draft";
+
+/** The question before mails leave one by one. It names the files: one of an earlier mail would be seen here. */
+export function askToSend(
+  count: number,
+  files: readonly MailFile[],
+  notes: readonly (string | false)[],
+  changes: readonly Change[],
+): Promise<boolean> {
+  const lines = [
+    `발신 ${BRAND.mailSender}`,
+    "실제로 발송되며 되돌릴 수 없어요",
+    files.length > 0 && `직접 첨부한 파일도 함께 가요 (${fileNames(files)})`,
+    ...notes,
+  ];
+  const desc = lines.filter(Boolean).join("\n");
+  return askOk(`${count}명에게 메일을 보낼까요?`, { desc, changes, ok: "보내기" });
+}
 
 /** Mails that the server has not confirmed, with the key of their first try. */
 const unconfirmed = new Map<string, string>();

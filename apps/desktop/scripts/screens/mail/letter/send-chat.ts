@@ -4,22 +4,20 @@ import { reasonOf } from "../../../core/reason";
 import { render } from "../../../core/render";
 import { server } from "../../../core/server";
 import { find, S } from "../../../core/store";
-import { BRAND } from "../../../domain/company";
 import { letOut, withNews } from "../../../domain/leaving/gate";
 import { mailConcerns } from "../../../domain/sending/concerns";
 import type { MailFile } from "../../../domain/sending/draft";
 import { plain } from "../../../domain/sending/recipients";
 import { mailCcList, mailCcNames } from "../../../domain/sending/sender";
 import { templateShowsPrices } from "../../../domain/sending/templates";
-import { askOk, type Change } from "../../../ui/layers/ask";
 import { busy } from "../../../ui/layers/busy";
 import { confetti } from "../../../ui/layers/confetti";
 import { toast } from "../../../ui/layers/toast";
 import { brandsByAddress, mailChatSingle, type Partner } from "../conversations";
-import { aboutFiles, chatDraft, isMailWritten, releaseFile, templateOf, writeChat } from "../draft";
+import { chatDraft, isMailWritten, releaseFile, templateOf, writeChat } from "../draft";
 import { askForAddress, canGetMail } from "../recipients";
 import type { ChatDraft } from "../state";
-import { deliverMail, mailAttachments } from "./deliver";
+import { askToSend, deliverMail, mailAttachments } from "./deliver";
 import { gapsIn } from "./gaps";
 import { designOf, type MailWriting, makeLetter } from "./letter";
 import { openInMailProgram } from "./mail-program";
@@ -59,12 +57,6 @@ async function send(
 const asNow = (who: Partner): Partner =>
   find("crm", who.id) ?? (who.direct && brandsByAddress().get(plain(who.email))) ?? who;
 
-function askToSend(notes: readonly (string | false)[], changes: readonly Change[]): Promise<boolean> {
-  const about = [`발신 ${BRAND.mailSender}`, "실제로 발송되며 되돌릴 수 없어요", ...notes];
-  const desc = about.filter(Boolean).join("\n");
-  return askOk("1명에게 메일을 보낼까요?", { desc, changes, ok: "보내기" });
-}
-
 async function sendTo(who: Partner): Promise<void> {
   const now = chatDraft(who);
   const draft: ChatDraft = { ...now, files: [...now.files] };
@@ -93,7 +85,7 @@ async function sendTo(who: Partner): Promise<void> {
       isLocal,
       ...(!isLocal && {
         ask: ({ recipient }, changes) =>
-          askToSend([aboutFiles(draft.files), ...gapsIn(writing, [recipient], design)], changes),
+          askToSend(1, draft.files, gapsIn(writing, [recipient], design), changes),
       }),
     });
     if (!passed) return;

@@ -4,30 +4,21 @@ import { reasonOf } from "../../../../core/reason";
 import { untilDone } from "../../../../core/records/save";
 import { render } from "../../../../core/render";
 import { server } from "../../../../core/server";
-import { BRAND } from "../../../../domain/company";
 import { withNews } from "../../../../domain/leaving/gate";
 import type { Recipient } from "../../../../domain/sending/recipients";
 import { askOk, type Change } from "../../../../ui/layers/ask";
 import { busy } from "../../../../ui/layers/busy";
 import { toast } from "../../../../ui/layers/toast";
-import { aboutFiles } from "../../draft";
-import { deliverMail, mailAttachments } from "../../letter/deliver";
+import { askToSend, deliverMail, mailAttachments } from "../../letter/deliver";
 import type { MailWriting } from "../../letter/letter";
 import { recordSent } from "../../letter/records";
 import { inBrief } from "../../recipients";
 import { takeOffList } from "../people";
-import { askToPost, beginAfresh, celebrate, notesOn, type Post } from "./post";
+import { beginAfresh, celebrate, notesOn, type Post } from "./post";
 import { showProgress } from "./progress";
 
-export function sureOfFew(post: Post, changes: readonly Change[]): Promise<boolean> {
-  const lines = [
-    `발신 ${BRAND.mailSender}`,
-    "실제로 발송되며 되돌릴 수 없어요",
-    aboutFiles(post.files),
-    ...notesOn(post),
-  ];
-  return askToPost(`${post.people.length}명에게 메일을 보낼까요?`, "보내기", lines, changes);
-}
+export const sureOfFew = (post: Post, changes: readonly Change[]): Promise<boolean> =>
+  askToSend(post.people.length, post.files, notesOn(post), changes);
 
 const whyNotOnline = (error: unknown): string => {
   const said = messageOf(error);

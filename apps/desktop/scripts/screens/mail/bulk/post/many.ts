@@ -6,7 +6,7 @@ import { render } from "../../../../core/render";
 import { withNews } from "../../../../domain/leaving/gate";
 import { mailOutbox } from "../../../../domain/sending/outbox";
 import { askForBatches } from "../../../../pieces/batches";
-import type { Change } from "../../../../ui/layers/ask";
+import { askOk, type Change } from "../../../../ui/layers/ask";
 import { busy } from "../../../../ui/layers/busy";
 import { toast } from "../../../../ui/layers/toast";
 import { fileNames } from "../../draft";
@@ -14,7 +14,7 @@ import type { MailWriting } from "../../letter/letter";
 import { recordSent, type SentLetter } from "../../letter/records";
 import { tickedMaterials } from "../materials";
 import { takeOffList } from "../people";
-import { askToPost, beginAfresh, celebrate, notesOn, type Post } from "./post";
+import { beginAfresh, celebrate, notesOn, type Post } from "./post";
 import { showProgress } from "./progress";
 
 export function sureOfMany(post: Post, changes: readonly Change[]): Promise<boolean> {
@@ -29,7 +29,8 @@ export function sureOfMany(post: Post, changes: readonly Change[]): Promise<bool
     ...notesOn(post),
     "접수 후에는 탭을 닫아도 계속 발송됩니다",
   ];
-  return askToPost(`${post.people.length}명 대량발송을 접수할까요?`, "접수하기", lines, changes);
+  const desc = lines.filter(Boolean).join("\n");
+  return askOk(`${post.people.length}명 대량발송을 접수할까요?`, { desc, changes, ok: "접수하기" });
 }
 
 function batchOf(letters: readonly SentLetter[], cc: string): MailBatch {

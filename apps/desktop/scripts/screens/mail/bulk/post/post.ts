@@ -10,7 +10,6 @@ import { mailAtt } from "../../../../domain/sending/draft";
 import { linkedProposal, readersOfProposal } from "../../../../domain/sending/offer";
 import { plain, type Recipient } from "../../../../domain/sending/recipients";
 import { mailCcList } from "../../../../domain/sending/sender";
-import { askOk, type Change } from "../../../../ui/layers/ask";
 import { confetti } from "../../../../ui/layers/confetti";
 import { toast } from "../../../../ui/layers/toast";
 import { emptyMail, takeFilesOff } from "../../draft";
@@ -145,13 +144,6 @@ export const notesOn = ({ people, leftOut, gaps }: Post): (string | false)[] => 
   people.map((one) => aboutBlanks(linkedProposal(one))).find(Boolean) ?? false,
   ...gaps,
 ];
-
-export const askToPost = (
-  title: string,
-  ok: string,
-  lines: readonly (string | false)[],
-  changes: readonly Change[],
-): Promise<boolean> => askOk(title, { desc: lines.filter((line) => line !== false).join("\n"), changes, ok });
 
 export const celebrate = (): void => confetti($("#m-send-all")?.getBoundingClientRect(), 22, 115);
 
