@@ -1,5 +1,6 @@
-import type { Campaign, Script } from "../../../../../contracts";
+import type { Campaign, Influencer, Script } from "../../../../../contracts";
 import { DB, find } from "../../core/store";
+import { feeKnown } from "../influencers/influencer";
 import { DRAFT_REST } from "../scripts/draft";
 import { scriptFilled } from "../scripts/script";
 
@@ -16,3 +17,12 @@ export function campShareScriptText(round: Pick<Campaign, "script" | "proj">): s
 /** What people have noted, without what is left of the machine's draft. */
 export const notedByPeople = ({ note }: Pick<Script, "note">): string =>
   (note ?? "").split(DRAFT_REST, 1)[0]?.trim() ?? "";
+
+/**
+ * Whether the advertiser reads on their board where this performer lives: only until the product is there. Where the
+ * address is kept back from the person, the board may have it all the same.
+ */
+export const campShowsAddress = (
+  { gotProduct }: Pick<Campaign, "gotProduct">,
+  performer: Influencer,
+): boolean => !gotProduct && (!feeKnown(performer) || !!performer.address.trim());

@@ -1,7 +1,7 @@
 import { find } from "../../../core/store";
 import { hiddenRounds } from "../../../domain/brands/memory";
 import { boardState, campBoardPull } from "../../../domain/campaigns/boards";
-import { feeKnown } from "../../../domain/influencers/influencer";
+import { campShowsAddress } from "../../../domain/campaigns/sharing";
 import { askOk } from "../../../ui/layers/ask";
 import { campShare } from "../share/window";
 
@@ -12,10 +12,9 @@ import { campShare } from "../share/window";
 export async function tellOfFormer(roundId: string, formerId: string | null | undefined): Promise<void> {
   const round = find("campaigns", roundId);
   const former = find("influencers", formerId);
-  if (!round?.crm || !former || round.cast === former.id || round.gotProduct) return;
+  if (!round?.crm || !former || round.cast === former.id) return;
   const { crm } = round;
-  // Where the address is kept back from the person, the board may have it all the same.
-  if ((feeKnown(former) && !former.address.trim()) || hiddenRounds(crm).includes(roundId)) return;
+  if (!campShowsAddress(round, former) || hiddenRounds(crm).includes(roundId)) return;
   await campBoardPull(crm);
   if (boardState(crm) !== "on") return;
   const goesOn = await askOk(`광고주 화면에는 아직 ${former.name}님 주소가 보여요`, {

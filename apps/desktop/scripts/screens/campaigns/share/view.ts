@@ -5,8 +5,7 @@ import { dotted } from "../../../base/korean";
 import { mayPublish } from "../../../core/access";
 import { find } from "../../../core/store";
 import { type BoardState, boardOf } from "../../../domain/campaigns/boards";
-import { campShareScriptText } from "../../../domain/campaigns/sharing";
-import { feeKnown } from "../../../domain/influencers/influencer";
+import { campShareScriptText, campShowsAddress } from "../../../domain/campaigns/sharing";
 import { aboutBlanks } from "../../../domain/proposals/proposal";
 import { closeButton } from "../../../ui/layers/sheet";
 
@@ -25,16 +24,14 @@ const brief = (text: string): string => (text.length > NOTE_SIGNS ? `${text.slic
 
 /** Everything that the advertiser reads beside the days, as the board shows it. */
 function goesAlong(round: Campaign): string {
-  const { shareProp, shareScript, gotProduct, prop } = round;
+  const { shareProp, shareScript, prop } = round;
   const text = shareScript && !!campShareScriptText(round);
   const note = round.note.trim();
   const performer = find("influencers", round.cast);
-  // Sent by somebody who may not see the address, the one that was shared before stays there.
-  const hasAddress = !!performer && !gotProduct && (!feeKnown(performer) || !!performer.address.trim());
   const shown = dotted(
     shareProp && "제안서",
     text && "대본",
-    performer && (hasAddress ? "출연자와 주소" : "출연자"),
+    performer && (campShowsAddress(round, performer) ? "출연자와 주소" : "출연자"),
     note && `비고 “${brief(note)}”`,
   );
   return dotted(
