@@ -24,7 +24,9 @@ const CIRCLED = ["①", "②", "③", "④", "⑤", "⑥", "⑦"];
 /** The number of a piece in a mail, counted from 0. */
 export const mailNumber = (index: number): string => CIRCLED[index] ?? `${index + 1}.`;
 
-export const oneLine = (text: string | null | undefined): string => (text ?? "").replaceAll("\n", " ");
+/** Facts of a piece as mails have them: each in one line, and none that is empty. */
+export const factsInMail = (block: ProposalBlock): ProposalBlock["rows"] =>
+  factsOf(block).flatMap(({ k, v }) => (k || v ? { k, v: v.replaceAll("\n", " ") } : []));
 
 const ON_REPLY = "- 상세 견적은 회신 주시면 바로 보내드리겠습니다.";
 
@@ -38,10 +40,9 @@ function costLine({ price, priceNote }: ProposalBlock): string {
 
 function pieceText(block: ProposalBlock, index: number, showAmounts: boolean): string[] {
   const { title, optional, links } = block;
-  const facts = factsOf(block).filter(({ k, v }) => k || v);
   return [
     `${mailNumber(index)} ${title || "콘텐츠"}${optional ? " (선택 제안)" : ""}`,
-    ...facts.map(({ k, v }) => `   · ${k ? `${k} : ` : ""}${oneLine(v)}`),
+    ...factsInMail(block).map(({ k, v }) => `   · ${k ? `${k} : ` : ""}${v}`),
     ...(showAmounts ? [costLine(block)] : []),
     ...(links.length ? [`   · 예시 : ${links.join(" , ")}`] : []),
     "",

@@ -13,9 +13,8 @@ import {
   ppSum,
   totalText,
 } from "../../../domain/proposals/pricing";
-import { factsOf } from "../../../domain/proposals/proposal";
 import { costInList, linkedProposal, selectedRates } from "../../../domain/sending/offer";
-import { type Filling, mailNumber, oneLine } from "../../../domain/sending/offer-text";
+import { type Filling, factsInMail, mailNumber } from "../../../domain/sending/offer-text";
 import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
 import { inGroups } from "../page";
 import { cell, columnHeading, INK, LINE, link, note, SOFT, smallPrint, style, table } from "./parts";
@@ -57,12 +56,10 @@ function priceList(rates: readonly Rate[], showAmounts: boolean): Markup {
 
 function card(block: ProposalBlock, index: number, showAmounts: boolean): Markup {
   const { title, optional, price, priceNote } = block;
-  const facts = factsOf(block)
-    .filter(({ k, v }) => k || v)
-    .map(
-      ({ k, v }) =>
-        html`<tr><td width="27%" valign="top" ${style(`padding:4px 10px 4px 0;font-size:12px;line-height:1.6;color:${SOFT};word-break:keep-all`)}>${k}</td><td valign="top" ${style(`padding:4px 0;font-size:13px;line-height:1.6;color:${INK};word-break:keep-all;overflow-wrap:anywhere`)}>${oneLine(v)}</td></tr>`,
-    );
+  const facts = factsInMail(block).map(
+    ({ k, v }) =>
+      html`<tr><td width="27%" valign="top" ${style(`padding:4px 10px 4px 0;font-size:12px;line-height:1.6;color:${SOFT};word-break:keep-all`)}>${k}</td><td valign="top" ${style(`padding:4px 0;font-size:13px;line-height:1.6;color:${INK};word-break:keep-all;overflow-wrap:anywhere`)}>${v}</td></tr>`,
+  );
   const addresses = block.links.filter(Boolean);
   const examples = addresses.flatMap((address, at) => {
     const href = safeHref(address);
