@@ -13,7 +13,7 @@ export type Priced = Omit<Choice, "goal">;
 const grouped = new Intl.NumberFormat("ko-KR");
 export const priceWon = (amount: number): string => `${grouped.format(amount)}만원`;
 
-export const ASK = "상담 후 안내";
+const ASK = "상담 후 안내";
 export const AGREED = "별도 협의";
 
 const basePrice = (pricing: Pricing, industry: IndustryKey): number =>

@@ -9,7 +9,7 @@ import {
   plans,
   recommendations,
 } from "../choices";
-import { ASK, cardPrice, isNegotiated, planPrice, priceWon, tablePrices } from "../prices";
+import { cardPrice, tablePrices } from "../prices";
 import { chosen, PLAIN, PRICING } from "./chosen";
 import { bring } from "./moving";
 import { hideResult, renderPlan } from "./result";
@@ -61,11 +61,9 @@ function updatePricingDisplay(): void {
 
 function updateCustomSummary(): void {
   const { industry = "beauty", custom } = chosen;
-  const own = { industry, plan: "custom", custom } as const;
-  const price = isNegotiated(PRICING, own) ? ASK : priceWon(planPrice(PRICING, own));
-  const parts = [customBases[custom.base]];
   const commerce = custom.commerce === "none" ? "" : ` + ${customCommerces[custom.commerce]}`;
-  write($("#customPlanTotal"), `${parts}${commerce}${PRICING ? ` · ${price}` : ""}`);
+  const price = PRICING ? ` · ${cardPrice(PRICING, { industry, plan: "custom", custom })}` : "";
+  write($("#customPlanTotal"), `${customBases[custom.base]}${commerce}${price}`);
 }
 
 function updateRecommendation(): void {

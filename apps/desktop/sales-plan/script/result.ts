@@ -6,7 +6,7 @@ import { prepFor } from "../preparation";
 import { AGREED } from "../prices";
 import { mailsOf, priceShown, stagesOf, summaryOf } from "../proposal";
 import { REPLY_WITHIN } from "../settings";
-import { chosen, PRICING, wholeChoice } from "./chosen";
+import { PRICING, wholeChoice } from "./chosen";
 import { bring } from "./moving";
 
 const card = $("#planResult");
@@ -81,8 +81,8 @@ export function wireCopy(): void {
 
 /** The choice in a line, for the inquiry. Empty while something is missing. */
 export const askPickedLine = (): string => {
-  const { industry, goal, plan } = chosen;
-  return industry && goal && plan
-    ? [industries[industry].label, goals[goal].name, plans[plan].label].join(" · ")
+  const choice = wholeChoice();
+  return choice
+    ? [industries[choice.industry].label, goals[choice.goal].name, plans[choice.plan].label].join(" · ")
     : "";
 };
