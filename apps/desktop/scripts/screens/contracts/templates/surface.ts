@@ -187,8 +187,7 @@ export function insertPill(written: HTMLElement | null, key: string, pill: Pill)
 
 /** Below a heading people go on with its text. */
 function leaveHeading(): void {
-  const node = getSelection()?.anchorNode;
-  const line = (node instanceof Element ? node : node?.parentElement)?.closest(".ct-a, .ct-b");
+  const line = closest(getSelection()?.anchorNode, ".ct-a, .ct-b");
   if (line && !line.textContent) line.className = "ct-p";
 }
 
