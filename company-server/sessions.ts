@@ -2,7 +2,6 @@ import { createHash, randomBytes } from "node:crypto";
 import { menusHeld, type Principal, SESSION_IDLE_HOURS } from "../contracts";
 import { signInRequired } from "./errors";
 import type { Collections } from "./records/collections";
-import { isDeleted } from "./records/kinds";
 import type { Space, Store } from "./store/store";
 
 interface Session {
@@ -98,8 +97,8 @@ export class Sessions {
 
   /** Rights come from the roster alone, never from the org chart. */
   principal(staffId: string): Principal | undefined {
-    const staff = this.collections.of("staff").get(staffId)?.record;
-    if (!staff || isDeleted(staff)) return undefined;
+    const staff = this.collections.of("staff").getLiving(staffId)?.record;
+    if (!staff) return undefined;
     return {
       staffId,
       perm: staff.perm as Principal["perm"],

@@ -15,7 +15,6 @@ import { answerOnce, readForm, readJson } from "../bodies";
 import type { Company } from "../company";
 import { checked, conflict, forbidden, invalid, listUpTo, notFound, textUpTo } from "../errors";
 import { type App, type Call, originOf } from "../http";
-import { isDeleted } from "../records/kinds";
 import { boardPage, PARCEL_KEYS, parcelField, parcelText, type ShownRow } from "./board-page";
 import { fieldsOf, refuseForm } from "./forms";
 import { showClosed, showPage } from "./pages";
@@ -151,10 +150,7 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
     throw conflict("회차별 진행표는 더 만들지 않습니다. 광고주 진행표를 써 주세요.");
   });
 
-  const livingRound = (id: string): WireRecord | undefined => {
-    const round = campaigns.get(id)?.record;
-    return round && !isDeleted(round) ? round : undefined;
-  };
+  const livingRound = (id: string): WireRecord | undefined => campaigns.getLiving(id)?.record;
   const find = (token: string): Board | undefined => [...boards.values()].find((one) => one.token === token);
 
   open.get("/board/:token", (c) => {

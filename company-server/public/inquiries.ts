@@ -10,7 +10,6 @@ import type { Company } from "../company";
 import { invalid, listUpTo, textUpTo } from "../errors";
 import type { App, Call } from "../http";
 import { addByServer } from "../records/changes";
-import { isDeleted } from "../records/kinds";
 import { checkedForm, FILE_MB, fileTypeOf, refuseForm } from "./forms";
 import type { Readings } from "./inquiry-readings";
 import { fileRoom } from "./pace";
@@ -171,8 +170,7 @@ export function inquiryRoutes(open: App, company: Company, readings: Readings): 
   const knownAs = (content: string): string | undefined => {
     for (const [known, { at }] of lately) if (company.now() - at > AGAIN_MS) lately.delete(known);
     const id = lately.get(content)?.id;
-    const record = id && company.collections.of("inquiries").get(id)?.record;
-    return record && !isDeleted(record) ? id : undefined;
+    return id && company.collections.of("inquiries").getLiving(id) ? id : undefined;
   };
 
   /** Enters what was sent, once. Gives the inquiry, and whether it is a new one. */

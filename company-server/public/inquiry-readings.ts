@@ -10,7 +10,6 @@ import {
 } from "../../contracts";
 import type { Company } from "../company";
 import { changeByServer } from "../records/changes";
-import { isDeleted } from "../records/kinds";
 
 /** As long as a machine takes to read a licence and to write a draft. */
 const TAKES_MS = 20_000;
@@ -114,7 +113,7 @@ export class Readings {
   #read(id: string): void {
     clearTimeout(this.#timers.get(id));
     this.#timers.delete(id);
-    const record = this.company.collections.of("inquiries").get(id)?.record;
-    if (record && !isDeleted(record)) changeByServer(this.company, "inquiries", id, readingsOf(record));
+    const record = this.company.collections.of("inquiries").getLiving(id)?.record;
+    if (record) changeByServer(this.company, "inquiries", id, readingsOf(record));
   }
 }

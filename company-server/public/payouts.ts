@@ -16,7 +16,6 @@ import type { Company } from "../company";
 import { checked, forbidden, notFound, textUpTo } from "../errors";
 import { type App, originOf } from "../http";
 import { changeByServer } from "../records/changes";
-import { isDeleted } from "../records/kinds";
 import type { Seal } from "../store/seal";
 import { checkedForm, type Fields, fieldsOf } from "./forms";
 import { showPage } from "./pages";
@@ -71,8 +70,8 @@ export function payoutRoutes(workspace: App, open: App, company: Company, seal: 
   const influencers = company.collections.of("influencers");
 
   const find = (principal: Principal, id: string): WireRecord => {
-    const record = influencers.get(id)?.record;
-    if (!record || isDeleted(record) || !canRead(principal, "influencers", record)) throw notFound();
+    const record = influencers.getLiving(id)?.record;
+    if (!record || !canRead(principal, "influencers", record)) throw notFound();
     return record;
   };
 
@@ -98,8 +97,8 @@ export function payoutRoutes(workspace: App, open: App, company: Company, seal: 
 
   const invited = (key: string) => {
     const link = links.get(key);
-    const person = link && influencers.get(link.influencerId)?.record;
-    if (!person || isDeleted(person) || link.until < company.now()) throw notFound("기한이 지난 주소입니다.");
+    const person = link && influencers.getLiving(link.influencerId)?.record;
+    if (!person || link.until < company.now()) throw notFound("기한이 지난 주소입니다.");
     return { link, person, name: String(person.name) };
   };
 

@@ -2,7 +2,7 @@ import { type ChangeEvent, canRead, POLICIES, type WireRecord } from "../../cont
 import type { Company } from "../company";
 import { checked, notFound } from "../errors";
 import type { Row } from "./collections";
-import { isDeleted, type Kind, keyOf, newRecord, versionOf } from "./kinds";
+import { type Kind, keyOf, newRecord, versionOf } from "./kinds";
 
 /** Those of the values that the kind has a field for. */
 export const having = (kind: Kind, values: WireRecord): WireRecord =>
@@ -43,8 +43,8 @@ export function addByServer(company: Company, name: string, fields: WireRecord):
  */
 export function changeByServer(company: Company, name: string, id: string, fields: WireRecord): WireRecord {
   const collection = company.collections.of(name);
-  const stored = collection.get(id)?.record;
-  if (!stored || isDeleted(stored)) throw notFound();
+  const stored = collection.getLiving(id)?.record;
+  if (!stored) throw notFound();
   const { kind } = collection;
   const record = { ...stored, ...checked(kind.patchSchema, fields), ...stampOf(company, kind, stored, null) };
   return keep(company, name, record, "u", stored).record;

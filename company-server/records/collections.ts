@@ -42,6 +42,12 @@ export class Collection {
     return this.#rows.get(id);
   }
 
+  /** The record, unless it is deleted. */
+  getLiving(id: string): Row | undefined {
+    const row = this.get(id);
+    return row && !isDeleted(row.record) ? row : undefined;
+  }
+
   has(id: string): boolean {
     return this.#rows.has(id);
   }

@@ -78,10 +78,7 @@ export class Records {
       return this.#shown(principal, name, keep(this.company, name, record, "c"));
     };
     // A reply for a record that was deleted since would bring it back on the page alone.
-    const stands = () => {
-      const row = collection.get(id);
-      return row !== undefined && !isDeleted(row.record);
-    };
+    const stands = () => collection.getLiving(id) !== undefined;
     return this.company.once.run(principal, idempotencyKey, `${name} ${JSON.stringify(fields)}`, work, {
       record: `${name}/${id}`,
       stands,
@@ -153,9 +150,8 @@ export class Records {
 
   #living(principal: Principal, collection: Collection, id: string): Row {
     checkId(id);
-    const row = collection.get(id);
-    if (!row || isDeleted(row.record) || !canRead(principal, collection.kind.name, row.record))
-      throw notFound();
+    const row = collection.getLiving(id);
+    if (!row || !canRead(principal, collection.kind.name, row.record)) throw notFound();
     return row;
   }
 
