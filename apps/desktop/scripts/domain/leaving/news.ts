@@ -1,3 +1,4 @@
+import { firstOf } from "../../base/korean";
 import type { Change } from "../../ui/layers/ask";
 
 /** One thing that leaves, as whoever gets it will read it: a letter, a message, a paper behind a link. */
@@ -63,8 +64,7 @@ function changedLines(before: string | undefined, now: string | undefined): NonN
 }
 
 /** "루안 외 2곳". */
-const inBrief = ([first = "", ...more]: readonly string[]): string =>
-  first + (more.length ? ` 외 ${more.length}곳` : "");
+const inBrief = (names: readonly string[]): string => firstOf(names, "곳", 1);
 
 /** What is otherwise than it was. A change that reaches many is shown once. */
 export function newsOf(before: readonly Piece[], now: readonly Piece[]): News {

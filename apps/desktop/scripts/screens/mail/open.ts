@@ -1,6 +1,6 @@
 import type { Brand } from "../../../../../contracts";
 import { $ } from "../../base/dom";
-import { dotted, firstOf, withParticle } from "../../base/korean";
+import { dotted, withParticle } from "../../base/korean";
 import { mayPublish } from "../../core/access";
 import { hooks, type MailGiven } from "../../core/hooks";
 import { go, openOver } from "../../core/navigation";
@@ -16,6 +16,7 @@ import { toast } from "../../ui/layers/toast";
 import { showRow } from "../../ui/lists/long-list";
 import { everybody } from "./bulk/people";
 import { emptyMail, fileNames, isMailOwn, takeFilesOff } from "./draft";
+import { inBrief } from "./recipients";
 import { syncRecommendedDraft } from "./recommended";
 
 /** Each conversation has a message of its own, so nothing of another stands in the way. */
@@ -30,13 +31,6 @@ function openConversation(id: string): void {
 
 const NAMED = 8;
 
-const namesOf = (people: readonly Recipient[]): string =>
-  firstOf(
-    people.map(({ brand }) => brand),
-    "곳",
-    NAMED,
-  );
-
 type Way = "as it is" | "anew";
 
 /**
@@ -49,7 +43,7 @@ async function askWay(to: readonly Recipient[]): Promise<Way | null> {
   const isForOthers = leaving.length > 0 || !now.length;
   const isTyped = leaving.some(({ id }) => !id);
   if (!to.length || !isForOthers || !(isMailOwn() || isTyped)) return "as it is";
-  const only = `${namesOf(to)}에만 보내요`;
+  const only = `${inBrief(to, NAMED)}에만 보내요`;
   const files = fileNames(mailAtt().files);
   return askPick<Way>(
     "쓰던 메일이 있어요",
@@ -61,7 +55,7 @@ async function askWay(to: readonly Recipient[]): Promise<Way | null> {
       },
       { value: "anew", label: "새로 쓰기", desc: `${only} · 쓰던 메일은 지워져요`, danger: isMailOwn() },
     ],
-    { desc: leaving.length ? `${withParticle(namesOf(leaving), "은")} 받는 곳에서 빠져요` : "" },
+    { desc: leaving.length ? `${withParticle(inBrief(leaving, NAMED), "은")} 받는 곳에서 빠져요` : "" },
   );
 }
 

@@ -1,7 +1,7 @@
 import { newId } from "../../../../../contracts/ids";
 import { MAIL_ADDRESS_RE } from "../../../../../contracts/mail-policy";
 import { addressesIn, besideAddresses } from "../../base/addresses";
-import { dotted, withParticle } from "../../base/korean";
+import { dotted, firstOf, withParticle } from "../../base/korean";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
@@ -14,8 +14,12 @@ import { syncRecommendedDraft } from "./recommended";
 export const canGetMail = ({ email }: Recipient): boolean => MAIL_ADDRESS_RE.test(email.trim());
 
 /** "루안 외 2곳". */
-export const inBrief = ([first, ...more]: readonly Recipient[]): string =>
-  `${first?.brand ?? ""}${more.length ? ` 외 ${more.length}곳` : ""}`;
+export const inBrief = (people: readonly Recipient[], most = 1): string =>
+  firstOf(
+    people.map(({ brand }) => brand),
+    "곳",
+    most,
+  );
 
 /** Where nobody can get mail: who that is, and where the address stands. */
 export const askForAddress = (people: readonly Recipient[]): void =>

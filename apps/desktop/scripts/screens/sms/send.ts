@@ -1,7 +1,7 @@
 import { SMS_NAME_MAX, smsCost, smsFill } from "../../../../../contracts/sms-policy";
 import type { SmsBatch } from "../../../backend/commands-sending";
 import { $ } from "../../base/dom";
-import { dotted } from "../../base/korean";
+import { dotted, firstOf } from "../../base/korean";
 import { nf } from "../../base/numbers";
 import { isRunning, once } from "../../core/once";
 import { reasonOf } from "../../core/reason";
@@ -28,10 +28,9 @@ const SENDING = "text messages";
 export const isTextSending = (): boolean => isRunning(SENDING);
 
 function batchOf(targets: readonly Target[], message: Message): SmsBatch {
-  const first = targets[0]?.name ?? "";
-  const name = targets.length > 1 ? `${first} 외 ${targets.length - 1}곳` : first;
+  const names = targets.map(({ name }) => name);
   const items = targets.map((one) => ({ phone: one.phone, name: nameInText(one).slice(0, SMS_NAME_MAX) }));
-  return { name: name.slice(0, SMS_NAME_MAX), ...message, items };
+  return { name: firstOf(names, "곳", 1).slice(0, SMS_NAME_MAX), ...message, items };
 }
 
 interface Sum {

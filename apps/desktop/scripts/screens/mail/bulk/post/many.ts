@@ -1,6 +1,7 @@
 import { MAIL_BRAND_MAX, MAIL_NAME_MAX } from "../../../../../../../contracts/mail-policy";
 import type { MailBatch } from "../../../../../backend/commands-sending";
 import { $ } from "../../../../base/dom";
+import { firstOf } from "../../../../base/korean";
 import { reasonOf } from "../../../../core/reason";
 import { render } from "../../../../core/render";
 import { withNews } from "../../../../domain/leaving/gate";
@@ -34,10 +35,9 @@ export function sureOfMany(post: Post, changes: readonly Change[]): Promise<bool
 }
 
 function batchOf(letters: readonly SentLetter[], cc: string): MailBatch {
-  const [first] = letters;
-  const name = `${first?.recipient.brand || first?.letter.to} 외 ${letters.length - 1}곳`;
+  const names = letters.map(({ recipient, letter }) => recipient.brand || letter.to);
   return {
-    name: name.slice(0, MAIL_NAME_MAX),
+    name: firstOf(names, "곳", 1).slice(0, MAIL_NAME_MAX),
     cc,
     ad: true,
     items: letters.map(({ recipient, letter: { to, subject, text, html } }) => ({
