@@ -66,7 +66,7 @@ function running(platform: NodeJS.Platform = "linux") {
     return process;
   });
   const updater = releaseUpdater(app.place, quit, platform);
-  updater.configure({ downloadByItself: false, installOnQuit: true });
+  updater.installAtEnd();
   vi.mocked(process.once).mockRestore();
   updater.on({
     available: (version) => void told.push(`available ${version}`),

@@ -95,7 +95,7 @@ export function releaseUpdater(
     appendLog(place, `installed ${version} over ${place.version}`);
   }
 
-  function installAtEnd(): void {
+  function installReady(): void {
     if (!ready) return;
     try {
       install(ready);
@@ -106,9 +106,9 @@ export function releaseUpdater(
   }
 
   return {
-    configure({ installOnQuit }) {
+    installAtEnd() {
       sweepStaleVersions(place, "");
-      if (installOnQuit) process.once("exit", installAtEnd);
+      process.once("exit", installReady);
     },
     on(given) {
       events = given;

@@ -183,7 +183,7 @@ test("without the updater of a release there is only the download page", async (
 test("a Windows release follows its updater", async () => {
   let events: Parameters<ReleaseUpdater["on"]>[0] | undefined;
   const updater = {
-    configure: vi.fn(),
+    installAtEnd: vi.fn(),
     on: (given: typeof events) => {
       events = given;
     },

@@ -12,7 +12,7 @@ interface UpdateOptions {
   /** The packaged page: its time is that of the build. */
   pageFolder: string;
   platform?: NodeJS.Platform;
-  /** The updater of a Windows release. */
+  /** The updater of a Windows or Linux release. */
   loadUpdater?: () => Promise<ReleaseUpdater>;
   openOutside(address: string): Promise<void>;
   quit(): void;

@@ -4,9 +4,10 @@ import { EVERY, type PlatformUpdates, type UpdateDesk } from "./desk";
 import type { Installation } from "./installation";
 import { isNewer } from "./version";
 
-/** What the published updater of a Windows release offers. It knows its own feed. */
+/** What keeps a Windows or Linux release up to date. It knows its own feed, and downloads nothing by itself. */
 export interface ReleaseUpdater {
-  configure(settings: { downloadByItself: boolean; installOnQuit: boolean }): void;
+  /** From now on, what was downloaded is installed when the application ends. */
+  installAtEnd(): void;
   /** Resolves with the version of the feed. */
   check(): Promise<string>;
   download(): Promise<void>;
@@ -40,7 +41,7 @@ export function windowsUpdates(
     try {
       const loaded = await loadUpdater();
       if (updater) return updater;
-      loaded.configure({ downloadByItself: false, installOnQuit: true });
+      loaded.installAtEnd();
       loaded.on({
         available: (version) => void desk.tell({ state: "available", version }),
         none: () => void desk.tell({ state: "latest", version: place.version }),
