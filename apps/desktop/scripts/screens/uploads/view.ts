@@ -1,3 +1,4 @@
+import type { Project } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { featureHidden } from "../../core/access";
@@ -29,13 +30,18 @@ function brandChips(now: string): Markup {
   );
 }
 
-function projectPart({ proj }: UploadForm): Markup {
-  const project = find("projects", proj);
-  const name = project
+export const WHICH_PROJECT = "어떤 업무의 업로드인가요?";
+
+/** A project as it is chosen, and as it then stands in the form. */
+export const projectLabel = (project: Project | undefined): string =>
+  project
     ? dotted(project.title, project.brand, project.due && `${project.due} 마감`)
     : "— 프로젝트 미연결 (단발 업로드) —";
-  return html`<div><span class="lbl up-l">어떤 업무의 업로드인가요?</span>
-    <button type="button" class="field pick finds" id="u-proj" data-a="project" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="어떤 업무의 업로드인가요?">${name}</button>
+
+function projectPart({ proj }: UploadForm): Markup {
+  const project = find("projects", proj);
+  return html`<div><span class="lbl up-l">${WHICH_PROJECT}</span>
+    <button type="button" class="field pick finds" id="u-proj" data-a="project" role="combobox" aria-haspopup="dialog" aria-expanded="false" aria-label="${WHICH_PROJECT}">${projectLabel(project)}</button>
     ${project && html`<div class="tip a below"><span class="grow"><b>일정 연결됨</b> · ${project.title}<br>${personName(project.assignee)} 담당 · 발행 완료 시 연결 업무 자동 완료</span></div>`}</div>`;
 }
 

@@ -1,5 +1,4 @@
 import { $ } from "../../base/dom";
-import { dotted } from "../../base/korean";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
 import { wireDrop } from "../../pieces/file-drop";
@@ -10,14 +9,14 @@ import { askForDraft, takeBody, takeTitle } from "./draft";
 import { finishReview, requestPublishing } from "./publish";
 import { clearPublished, dropUpload } from "./queue";
 import { chooseProject, openProjects, type UploadForm, uploadForm } from "./state";
+import { projectLabel, WHICH_PROJECT } from "./view";
 
 async function pickProject(): Promise<void> {
-  const entries = openProjects().map(({ id, title, brand, due }) => ({
-    value: id,
-    label: dotted(title, brand, due && `${due} 마감`),
+  const entries = [undefined, ...openProjects()].map((project) => ({
+    value: project?.id ?? "",
+    label: projectLabel(project),
   }));
-  const none = { value: "", label: "— 프로젝트 미연결 (단발 업로드) —" };
-  const id = await searchPick("어떤 업무의 업로드인가요?", [none, ...entries]);
+  const id = await searchPick(WHICH_PROJECT, entries);
   if (id === null) return;
   chooseProject(id || null);
   render();
