@@ -11,7 +11,9 @@ import { ring } from "../../ui/drawing/ring";
 import { castButton, castFacts } from "./performer";
 import { roundSteps } from "./steps";
 
-function uploadBadge(days: number | undefined): Markup {
+/** How far off an upload is. */
+export function uploadBadge(day: string): Markup {
+  const days = daysTo(day);
   if (days === undefined) return nothing;
   const look = [days <= HOT_DAYS && "soon", days < 0 && "done"].filter(Boolean).join(" ");
   return html`<span class="dd ${look}">${days < 0 ? `+${-days}일` : `D-${days}`}</span>`;
@@ -21,7 +23,7 @@ function head({ round, product, channel, status, upload }: Campaign): Markup {
   const [label, look, sign] = CAMP_STATUS[status] ?? CAMP_STATUS.ready;
   return html`<header class="row keep"><div class="grow"><h3 class="sec-t one"><span class="sec-n">${round}</span> ${product || channel || "제품 미정"}</h3>
     <div class="note one">${product ? channel : "제품이 정해지면 설정에서 적어주세요"}</div></div>
-    <span class="tag ${look}">${sign} ${label}</span>${uploadBadge(daysTo(upload))}
+    <span class="tag ${look}">${sign} ${label}</span>${uploadBadge(upload)}
     <button type="button" class="btn sm" data-a="settings">설정</button></header>`;
 }
 

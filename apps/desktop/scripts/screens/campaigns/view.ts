@@ -6,14 +6,13 @@ import { may } from "../../core/access";
 import { rightNeeded } from "../../core/records/missing";
 import { isOpen } from "../../core/render";
 import { DB } from "../../core/store";
-import { daysTo, HOT_DAYS } from "../../domain/campaigns/days";
 import { campOf } from "../../domain/campaigns/round";
 import { icon } from "../../ui/drawing/icons";
 import { screenHead } from "../../ui/drawing/screen-head";
 import { emptyCard } from "../../ui/lists/empty";
 import { longList } from "../../ui/lists/long-list";
 import { campBrands, chooseShown, type Rounds } from "./brands";
-import { campCard } from "./card";
+import { campCard, uploadBadge } from "./card";
 
 /** The advertisers, by the name under which any of them is brought into sight. */
 export const BRAND_LIST = "cp-brands";
@@ -23,19 +22,13 @@ const addButton = (look: string, content: Markup | string): Markup =>
     ? html`<button type="button" class="btn ${look}" data-a="add">${content}</button>`
     : nothing;
 
-function nextUpload(day: string): Markup {
-  const days = daysTo(day);
-  if (days === undefined) return nothing;
-  return html`<span class="dd ${days <= HOT_DAYS && "soon"}">D-${days}</span>`;
-}
-
 const brandRow =
   (shown: Brand) =>
   ({ brand: { id, brand, kind }, count, live, next }: Rounds): Markup => {
     const about = count ? `${count}편${live ? ` · ${live} 업로드됨` : ""}` : "캠페인 없음";
     return html`<li data-id="${id}"><button type="button" class="it tap ${id === shown.id && "on"}" data-a="brand" aria-pressed="${String(id === shown.id)}">
       <span class="av" style="--c:var(--${kind === "client" ? "green" : "accent"})" aria-hidden="true">${[...(brand.trim() || "?")][0]}</span>
-      <span class="grow"><span class="it-t one">${brand}</span><span class="it-s one">${about}</span></span>${nextUpload(next)}</button></li>`;
+      <span class="grow"><span class="it-t one">${brand}</span><span class="it-s one">${about}</span></span>${uploadBadge(next)}</button></li>`;
   };
 
 const brandList = (list: readonly Rounds[], shown: Brand): Markup =>
