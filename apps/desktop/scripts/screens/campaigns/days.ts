@@ -1,3 +1,5 @@
+import { CAMP_STEPS } from "../../../../../contracts";
+import { 조사 } from "../../base/korean";
 import { conclude, saveText } from "../../core/records/save";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
@@ -9,16 +11,11 @@ import { whenHandFree } from "../../ui/hand/hand";
 import { toast } from "../../ui/layers/toast";
 import { fixName } from "./state";
 
-const refusedText = (field: DayField): string => {
-  const fixed = {
-    shootFrom: "촬영일",
-    shootTo: "촬영일",
-    cutSentFix: "수정본 전달일",
-    cutOkFix: "최종 검수일",
-  };
-  const name = field in fixed ? fixed[field as keyof typeof fixed] : "날짜";
-  return `서버가 받지 않아 ${name}${name === "날짜" ? "를" : "을"} 바꾸지 못했어요 — 다시 적어 주세요`;
-};
+/** A day that is fixed by hand is called after its step. */
+function refusedText(field: DayField): string {
+  const step = Object.values(CAMP_STEPS).find(({ fix }) => fix?.some((one) => one === field));
+  return `서버가 받지 않아 ${조사(step ? `${step.label}일` : "날짜", "을")} 바꾸지 못했어요 — 다시 적어 주세요`;
+}
 
 async function take(input: HTMLInputElement): Promise<void> {
   const id = idOf(input);
