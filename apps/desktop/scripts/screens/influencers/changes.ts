@@ -3,7 +3,7 @@ import { findOrTell } from "../../core/records/missing";
 import { add, change, remove, saveText } from "../../core/records/save";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
-import { newInfluencer } from "../../domain/influencers/influencer";
+import { INF_GENDER, newInfluencer } from "../../domain/influencers/influencer";
 import { letOut, withNews } from "../../domain/leaving/gate";
 import { lineupBlock, mailLineup } from "../../domain/sending/lineup";
 import { askOk, FOR_GOOD } from "../../ui/layers/ask";
@@ -33,7 +33,7 @@ export async function deleteInfluencer(id: string): Promise<void> {
   toast(saveText(await remove("influencers", id), ""));
 }
 
-const GENDERS = ["", "여", "남", "기타"];
+const GENDERS = Object.keys(INF_GENDER);
 
 export async function turnGender(id: string): Promise<void> {
   const outcome = await change("influencers", id, (person) => {
