@@ -1,8 +1,8 @@
-import type { Staff, Task } from "../../../../../contracts";
+import type { Staff } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { html, type Markup, safeColor, safePicture } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { countBy } from "../../base/numbers";
+import { countBy, listBy } from "../../base/numbers";
 import { isPM, PERMS, PICKABLE_MENUS } from "../../core/access";
 import { DB, S } from "../../core/store";
 import { meanProgress } from "../../domain/tasks/task";
@@ -20,17 +20,12 @@ function openTo({ perm, menus, folders }: Staff): string {
 /** What everybody has in hand, gone through once for all cards. */
 function workOfAll() {
   const now = today();
-  const tasks = new Map<string, Task[]>();
-  for (const task of DB.tasks) {
-    if (task.done && task.done !== now) continue;
-    const own = tasks.get(task.owner);
-    if (own) own.push(task);
-    else tasks.set(task.owner, [task]);
-  }
+  const inHand = DB.tasks.filter(({ done }) => !done || done === now);
+  const tasks = listBy(inHand, ({ owner }) => owner);
   const open = DB.projects.filter(({ status }) => status !== "done");
   const projects = countBy(open, ({ assignee }) => assignee);
   return (id: string) => {
-    const own = tasks.get(id) ?? [];
+    const own = tasks(id);
     return {
       open: own.filter(({ done }) => !done).length,
       projects: projects(id),

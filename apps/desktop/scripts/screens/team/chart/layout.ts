@@ -1,4 +1,5 @@
 import type { OrgUnit } from "../../../../../../contracts";
+import { listBy } from "../../../base/numbers";
 import { DB } from "../../../core/store";
 import { orgAbove } from "../../../domain/team/org";
 import { isFolded } from "../state";
@@ -24,13 +25,9 @@ export interface Place {
 
 /** The whole chart, by the departments at the top. */
 export function chartPlaces(org: readonly OrgUnit[] = DB.org): Place[] {
-  const below = new Map<string | null, OrgUnit[]>();
-  for (const unit of org) {
-    const above = orgAbove(unit, org)?.id ?? null;
-    below.set(above, [...(below.get(above) ?? []), unit]);
-  }
+  const below = listBy(org, (unit) => orgAbove(unit, org)?.id ?? "");
   const placeOf = (unit: OrgUnit, depth: number): Place => {
-    const all = below.get(unit.id) ?? [];
+    const all = below(unit.id);
     const kids = isFolded(unit.id) ? [] : all.map((kid) => placeOf(kid, depth + 1));
     const size = Math.min(depth, WIDTHS.length - 1);
     const [first, last] = [kids[0], kids.at(-1)];
@@ -48,5 +45,5 @@ export function chartPlaces(org: readonly OrgUnit[] = DB.org): Place[] {
       shift: first && last ? (first.width - last.width) / 4 + (first.shift + last.shift) / 2 : 0,
     };
   };
-  return (below.get(null) ?? []).map((unit) => placeOf(unit, 0));
+  return below("").map((unit) => placeOf(unit, 0));
 }
