@@ -2,6 +2,7 @@ import type { Brand } from "../../../../../../contracts";
 import { html, type Markup, nothing } from "../../../base/html";
 import { findOrTell } from "../../../core/records/missing";
 import { change } from "../../../core/records/save";
+import { LICENCE } from "../../../domain/inquiries";
 import { onSubmit } from "../../../ui/fields/form";
 import { closeButton, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
@@ -9,11 +10,9 @@ import { backToCard } from "./back";
 import { brandText } from "./changes";
 import { linkButton, nil, part } from "./parts";
 
-const FIELDS = ["bizName", "bizCeo", "bizNum", "bizAddr"] as const;
-
 /** Read by a machine, and nobody has held it against the licence yet. */
 export const isBusinessUnsure = ({ bizFrom, bizOk }: Brand): boolean => bizFrom === "ocr" && !bizOk;
-export const hasBusiness = (brand: Brand): boolean => FIELDS.some((field) => !!brand[field]);
+export const hasBusiness = (brand: Brand): boolean => LICENCE.some(({ to }) => !!brand[to]);
 
 const lines = ({ bizName, bizCeo, bizNum, bizAddr }: Brand): Markup => html`<div class="kv even">
   <span class="kv-k">상호</span><span>${bizName || "—"}</span><span class="kv-k">대표자</span><span>${bizCeo || "—"}</span>
@@ -50,7 +49,7 @@ export function crmBizSheet(id: string): void {
     true,
   );
   onSubmit(sheet, async (field) => {
-    const typed = Object.fromEntries(FIELDS.map((name) => [name, field(name)]));
+    const typed = Object.fromEntries(LICENCE.map(({ to }) => [to, field(to)]));
     const edit = (one: Brand) => void Object.assign(one, typed, { bizFrom: "hand", bizOk: true });
     const outcome = await change("crm", id, edit);
     if (outcome !== "refused") backToCard(sheet, id);

@@ -6,6 +6,7 @@ import { change, claim, type Outcome, saveText } from "../../../core/records/sav
 import { find, S } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
 import { chooseStage } from "../../../domain/brands/brands";
+import { LICENCE } from "../../../domain/inquiries";
 import { STAGES, TIERS } from "../../../domain/words";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -70,10 +71,8 @@ export function setGrade(card: BrandCard, tier: keyof typeof TIERS): void {
   void changeBrand(card, edit, { type: "memo", title: `중요도 → ${n}`, desc: d }, `${n}으로 바꿨어요`);
 }
 
-const comparedIn = ({ bizName, bizCeo, bizNum, bizAddr }: Brand): string =>
-  Object.entries({ 상호: bizName, 대표자: bizCeo, 사업자번호: bizNum, 주소: bizAddr })
-    .map(([name, value]) => `${name} : ${value || "(비어 있음)"}`)
-    .join("\n");
+const comparedIn = (brand: Brand): string =>
+  LICENCE.map(({ to, label }) => `${label} : ${brand[to] || "(비어 있음)"}`).join("\n");
 
 /** Somebody has held what a machine read against the licence. What a colleague has changed since, nobody has compared. */
 export async function confirmBusiness(card: BrandCard): Promise<void> {

@@ -10,6 +10,7 @@ import { DB, S } from "../../../../core/store";
 import { actsOf } from "../../../../domain/acts";
 import { docsOf, gradeOf } from "../../../../domain/brands/brands";
 import { campOf } from "../../../../domain/campaigns/round";
+import { LICENCE } from "../../../../domain/inquiries";
 import { changedOn } from "../../../../domain/papers";
 import { ppSum } from "../../../../domain/proposals/pricing";
 import { ppOf } from "../../../../domain/proposals/proposal";
@@ -85,13 +86,7 @@ function overview({ brand, acts, mails, amounts }: Known): Markup {
 
 function business(brand: Brand): Markup {
   if (!hasBusiness(brand)) return none("아직 사업자등록증을 받지 않았습니다.");
-  const { bizName, bizCeo, bizNum, bizAddr } = brand;
-  return html`${table([
-    ["상호", bizName],
-    ["대표자", bizCeo],
-    ["사업자번호", bizNum],
-    ["주소", bizAddr],
-  ])}${isBusinessUnsure(brand) && none("AI 가 사업자등록증에서 읽은 값입니다 — 계약 전 원본과 대조하세요")}`;
+  return html`${table(LICENCE.map(({ to, label }) => [label, brand[to]]))}${isBusinessUnsure(brand) && none("AI 가 사업자등록증에서 읽은 값입니다 — 계약 전 원본과 대조하세요")}`;
 }
 
 function background({ memo, tags }: Brand): Markup {
