@@ -39,13 +39,6 @@ export function lastAct(crmId: string): Activity | undefined {
   return last;
 }
 
-/** When anything last happened with each advertiser, for going through many of them: one pass over the log. */
-export function lastContacts(): Map<string, string> {
-  const last = new Map<string, string>();
-  for (const { crm, at } of doneActs()) if (crm && at > (last.get(crm) ?? "")) last.set(crm, at);
-  return last;
-}
-
 /** Whole days from a moment until now. */
 export const daysFrom = (at: string | undefined): number | undefined =>
   at ? Math.floor((clock() - Date.parse(at)) / DAY_MS) : undefined;

@@ -1,13 +1,14 @@
-import type { Scenes } from "../../../../../contracts";
 import { fmtPhone } from "../../base/contact";
 import { dayOf, newerFirst, timeOf } from "../../base/dates";
 import { countBy } from "../../base/numbers";
 import { canMoney, isPM } from "../../core/access";
 import { DB } from "../../core/store";
-import { daysFrom, doneActs, lastContacts } from "../../domain/acts";
+import { daysFrom, doneActs } from "../../domain/acts";
 import { exportedColumns } from "../../domain/brands/columns";
+import { contactLog } from "../../domain/brands/contacts";
 import { PP_COMMERCE, ppSum } from "../../domain/proposals/pricing";
 import { ratesInOrder } from "../../domain/proposals/rates";
+import { scFilledOf } from "../../domain/scripts/scenes";
 import { neverLeft } from "../../domain/sending/never-left";
 import { ACT_META, PROP_STATUS } from "../../domain/words";
 import { sheet, stName } from "./sheet";
@@ -17,14 +18,13 @@ const crm = sheet(
   "단계 · 접촉 이력 · 집행 규모",
   () => DB.crm,
   () => {
-    const contacts = countBy(doneActs(), (act) => act.crm);
+    const contacts = contactLog();
     const projects = countBy(DB.projects, (project) => project.crm);
-    const last = lastContacts();
     return {
       ...exportedColumns({ staff: DB.staff, money: canMoney() }),
-      "접촉 횟수": ({ id }) => contacts(id),
-      "최근 접촉일": ({ id }) => dayOf(last.get(id) ?? ""),
-      "무접촉 일수": ({ id }) => daysFrom(last.get(id)),
+      "접촉 횟수": ({ id }) => contacts(id).count,
+      "최근 접촉일": ({ id }) => dayOf(contacts(id).lastAt),
+      "무접촉 일수": ({ id }) => daysFrom(contacts(id).lastAt),
       "연결 프로젝트": ({ id }) => projects(id),
     };
   },
@@ -79,9 +79,6 @@ const proposals = sheet(
   }),
 );
 
-const linesIn = (scenes: Scenes | undefined): number =>
-  Object.values(scenes ?? {}).filter((scene) => "line" in scene && scene.line?.trim()).length;
-
 const scripts = sheet(
   "대본",
   "광고주 · 프로그램 · 씬 진행도",
@@ -91,7 +88,7 @@ const scripts = sheet(
     "광고주(고객관리)": (script) => crmName(script.crm),
     제품: ({ product }) => product,
     프로그램: ({ blocks }) => titles(blocks),
-    "채운 씬": ({ scenes }) => linesIn(scenes),
+    "채운 씬": (script) => scFilledOf(script).fil,
     담당: ({ owner }) => stName(owner),
     작성일: ({ at }) => at,
     수정일: ({ updated }) => updated,

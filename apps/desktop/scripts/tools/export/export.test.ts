@@ -60,6 +60,9 @@ test("advertisers go into a file that spreadsheets open with Korean intact", asy
     ...{ "접촉 횟수": 0, "최근 접촉일": "", "연결 프로젝트": 0 },
   });
   expect(toastText()).toBe("광고주 · 고객관리 1행을 내보냈어요");
+  const days = ["2026-08-04", "2026-08-01"];
+  DB.acts = days.map((day) => ({ id: day, at: `${day}T00:00:00.000Z`, crm: "b1" }) as RecordOf<"acts">);
+  expect(rowOf("crm")).toMatchObject({ "접촉 횟수": 2, "최근 접촉일": "2026-08-04", "무접촉 일수": 3 });
 });
 
 test("amounts and contact data stay with those who may see them, and every column stays", () => {
