@@ -42,14 +42,17 @@ export async function readPresent(collection: Collection): Promise<boolean> {
 export const cameFirst = (count: number, unit: string): string =>
   `그 사이 ${조사(count + unit, "이")} 먼저 등록되어 아직 아무것도 올리지 않았어요 — 내용을 보고 다시 눌러 주세요`;
 
-/** What will change is kept as it was. Where this computer has no room for that, the person decides. */
-async function hasCopy<C extends Collection>(spec: ImportSpec<C>, { upd }: Plan): Promise<boolean> {
-  const present = recordsByKey(spec);
-  if (trashHasRoom({ [spec.key]: upd.map(({ key }) => present.get(key)) })) return true;
-  return askOk("되돌릴 사본 없이 올릴까요?", {
+/** Where this computer has no room for what an import replaces, the person decides. */
+export const askWithoutCopy = (): Promise<boolean> =>
+  askOk("되돌릴 사본 없이 올릴까요?", {
     desc: "이 컴퓨터의 저장 공간이 모자라 지금 자료를 휴지통에 남기지 못했어요.",
     ok: "그래도 올리기",
   });
+
+/** What will change is kept as it was. */
+async function hasCopy<C extends Collection>(spec: ImportSpec<C>, { upd }: Plan): Promise<boolean> {
+  const present = recordsByKey(spec);
+  return trashHasRoom({ [spec.key]: upd.map(({ key }) => present.get(key)) }) || askWithoutCopy();
 }
 
 async function bringIn<C extends Collection>(

@@ -10,7 +10,7 @@ import { trashChanges } from "../../../core/trash/list";
 import { logAct } from "../../../domain/acts";
 import { newBrand, writeStage } from "../../../domain/brands/brands";
 import { cellsChanged, readSheet, type SheetLine } from "../../../domain/brands/sheet";
-import { readPresent } from "../../../tools/import";
+import { askWithoutCopy, readPresent } from "../../../tools/import";
 import { MOST_SKIPPED } from "../../../tools/import/dialog";
 import { pickTableFile } from "../../../tools/import/pick-file";
 import { askOk } from "../../../ui/layers/ask";
@@ -71,13 +71,7 @@ async function takeIn(lines: readonly SheetLine[]): Promise<void> {
     apply(after, patch);
     return [[before, after] as const];
   });
-  if (!trashChanges("crm", "광고주 목록 올리기 직전", pairs)) {
-    const sure = await askOk("되돌릴 사본 없이 올릴까요?", {
-      desc: "이 컴퓨터의 저장 공간이 모자라 지금 자료를 휴지통에 남기지 못했어요.",
-      ok: "그래도 올리기",
-    });
-    if (!sure) return;
-  }
+  if (!trashChanges("crm", "광고주 목록 올리기 직전", pairs) && !(await askWithoutCopy())) return;
   const each = await changeMany((step) => {
     step.change("crm", [...changes.keys()], (brand) => {
       apply(brand, changes.get(brand.id) ?? {});
