@@ -4,7 +4,7 @@ import { dotted } from "../../base/korean";
 import { RECORD_NAME } from "../../core/records/record-names";
 import { render } from "../../core/render";
 import type { Collection } from "../../core/store";
-import { TRASH_MAP, type TrashEntry, trash, trashDrop, trashList } from "../../core/trash/list";
+import { contentsOf, type TrashEntry, trash, trashDrop, trashList } from "../../core/trash/list";
 import { isWriting } from "../../core/trash/shelf";
 import { type Restored, restoreChanges, trashRestore } from "../../domain/trash/restore";
 import { icon } from "../../ui/drawing/icons";
@@ -21,11 +21,8 @@ const nameOf = (collection: Collection): string =>
 /** How many records an entry holds, collection by collection. */
 function contents({ payload }: TrashEntry): [Collection, number][] {
   const counts = new Map<Collection, number>();
-  for (const [key, value] of Object.entries(payload)) {
-    const collection = TRASH_MAP[key];
-    const count = Array.isArray(value) ? value.length : value ? 1 : 0;
-    if (collection && count) counts.set(collection, (counts.get(collection) ?? 0) + count);
-  }
+  for (const { name, records } of contentsOf(payload))
+    if (records.length) counts.set(name, (counts.get(name) ?? 0) + records.length);
   return [...counts];
 }
 
