@@ -4,8 +4,9 @@ import { bySigns, today } from "../../base/dates";
 import { device } from "../../base/device";
 import { isMember } from "../../core/people";
 import { DB, S } from "../../core/store";
+import { tasksByEnd } from "../projects/work";
 import { meanProgress } from "./task";
-import { coversToday, tEnd } from "./work";
+import { coversToday } from "./work";
 
 export type TaskSort = "manual" | "proj" | "due" | "prio";
 
@@ -29,8 +30,6 @@ export function taskLists(): TaskLists {
   return lists;
 }
 
-// "9999" stands after every date.
-const byEnd = (a: Task, b: Task): number => bySigns(tEnd(a) ?? "9999", tEnd(b) ?? "9999");
 const RANK: Record<Task["prio"], number> = { urgent: 0, high: 1, normal: 2, low: 3 };
 const rank = ({ prio }: Task): number => RANK[prio] ?? RANK.normal;
 
@@ -40,8 +39,8 @@ export const keepOrder = (ids: readonly string[]): boolean => device.write(order
 
 /** `manual` is the order of the store, but for the rows that people have dragged. */
 export function sortTasks(tasks: readonly Task[], sort: TaskSort): readonly Task[] {
-  if (sort === "due") return tasks.toSorted(byEnd);
-  if (sort === "prio") return tasks.toSorted((a, b) => rank(a) - rank(b) || byEnd(a, b));
+  if (sort === "due") return tasksByEnd(tasks);
+  if (sort === "prio") return tasksByEnd(tasks).sort((a, b) => rank(a) - rank(b));
   return reorder(tasks, listIn(device.read(orderKey())));
 }
 
