@@ -2,6 +2,7 @@ import type { Task } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { clock, DAY_MS, dDiff, nowISO, today } from "../../base/dates";
 import { DB, S } from "../../core/store";
+import { tEnd } from "./work";
 
 /** An open task of the present person. `fields` say what is different. */
 export function newTask(fields: Partial<Task> & Pick<Task, "text">): Task {
@@ -40,7 +41,7 @@ function countPush(task: Task, from: string, to: string): void {
  * says what became of it.
  */
 export function setTaskRange(task: Task, start?: string | null, due?: string | null): Task {
-  const before = task.due || task.start || null;
+  const before = tEnd(task);
   if (before && due && due > before && isSettled(task)) countPush(task, before, due);
   task.start = start || null;
   task.due = due || start || null;
@@ -50,7 +51,7 @@ export function setTaskRange(task: Task, start?: string | null, due?: string | n
 
 /** Finishes a task today. Gives how many days early that is; negative when late. */
 export function completeTask(task: Task): number {
-  const planned = task.due || task.start;
+  const planned = tEnd(task);
   task.done = today();
   task.prog = 100;
   task.earlyDays = planned ? dDiff(task.done, planned) : 0;
@@ -84,9 +85,9 @@ export function taskQuality(
 ): TaskQuality {
   const doneAll = own.filter(({ done }) => done);
   const doneBy = (fits: (done: string, planned: string) => boolean) =>
-    doneAll.filter(({ done, due, start }) => {
-      const planned = due || start;
-      return !!done && !!planned && fits(done, planned);
+    doneAll.filter((task) => {
+      const planned = tEnd(task);
+      return !!task.done && !!planned && fits(task.done, planned);
     });
   const early = doneBy((done, planned) => done < planned);
   const onTime = doneBy((done, planned) => done === planned);
