@@ -128,7 +128,7 @@ const RULES: Record<string, Case> = {
             letter: { subject: "", text: "", to: "", introduces: [] },
           },
         ] as never,
-        { cc: "", files: [], hasProposal: false },
+        { cc: "", files: [] },
       ),
     stands: { stage: "live" },
   },

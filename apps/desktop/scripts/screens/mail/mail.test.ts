@@ -15,9 +15,11 @@ import { newInfluencer } from "../../domain/influencers/influencer";
 import { newProposal, ppBlock } from "../../domain/proposals/proposal";
 import { showMailTab } from "../../domain/sending/mail-tabs";
 import { hasOptedOut, mailBatches } from "../../domain/sending/never-left";
+import { makePost } from "./bulk/post/post";
 import { mailChatSingle, mailConvData } from "./conversations";
 import { chatDraft } from "./draft";
 import { gapsIn } from "./letter/gaps";
+import { recordSent } from "./letter/records";
 import { addDirectRecipients, addPasted } from "./recipients";
 import { mailThreadData } from "./thread";
 
@@ -187,6 +189,22 @@ test("what a mail would lack, or tell strangers, is named before it leaves", asy
   expect(await told("{{links}}", { prices: true })).toEqual([unmarked]);
   met.stage = "nego";
   expect(await told("안녕하세요")).toEqual([]);
+});
+
+test("the proposal that a mail carried counts as sent, whatever is picked for the next one meanwhile", () => {
+  const [own, other] = [brand("루안"), brand("나무")];
+  DB.crm = [own, other];
+  DB.proposals = [own, other].map(({ id }) => newProposal({ id: `for ${id}`, crm: id, brand: id }));
+  Object.assign(S, { mailTab: "bulk", mailTo: [other.id, own.id], mailProposalId: "for 루안" });
+  const writing = { subject: "제안", body: "안녕하세요", prices: false, hasPapers: true };
+  const [toOther, toOwn] = makePost(writing, undefined)?.ready ?? [];
+  if (!toOther || !toOwn) throw new Error("no mails");
+  const states = () => DB.proposals.map(({ status }) => status);
+  S.mailProposalId = "for 나무";
+  recordSent([toOther], toOther.sending);
+  expect(states()).toEqual(["draft", "draft"]);
+  recordSent([toOwn], toOwn.sending);
+  expect(states()).toEqual(["sent", "draft"]);
 });
 
 test("a former contact person's letters stay with the advertiser, until another one has the address", () => {

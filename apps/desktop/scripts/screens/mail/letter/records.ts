@@ -8,7 +8,6 @@ import { newAct } from "../../../domain/acts";
 import { afterMail } from "../../../domain/brands/brands";
 import { addShown } from "../../../domain/brands/memory";
 import { BRAND } from "../../../domain/company";
-import { linkedProposal } from "../../../domain/sending/offer";
 import type { Recipient } from "../../../domain/sending/recipients";
 import { FOLLOW_UP_DAYS } from "../../../domain/sending/templates";
 import { newTask } from "../../../domain/tasks/task";
@@ -18,6 +17,8 @@ import type { Letter } from "./letter";
 export interface SentLetter {
   recipient: Recipient;
   letter: Letter;
+  /** The proposal that it carried: another one may be picked for the next mail by now. */
+  proposal?: string | undefined;
 }
 
 /** What all mails of one press have in common. */
@@ -26,8 +27,6 @@ export interface MailSending {
   cc: string;
   /** Names of what went with it. */
   files: readonly string[];
-  /** The linked proposal was in it, for those it is meant for. */
-  hasProposal: boolean;
 }
 
 const BODY_MAX = 4_000;
@@ -94,10 +93,8 @@ export function recordSent(sent: readonly SentLetter[], sending: MailSending): v
   // The save path says by itself what the server has not taken.
   void changeAll((step) => {
     for (const one of sent) record(step, one, sending, followed);
-    const proposal = find("proposals", S.mailProposalId);
-    const went = sending.hasProposal && sent.some(({ recipient }) => linkedProposal(recipient));
-    if (went && proposal)
-      step.conclude("proposals", proposal.id, (one) => {
+    for (const id of new Set(sent.flatMap(({ proposal }) => find("proposals", proposal)?.id ?? [])))
+      step.conclude("proposals", id, (one) => {
         if (one.status === "draft") Object.assign(one, { status: "sent", updated: today() });
       });
   });

@@ -94,7 +94,6 @@ async function sendTo(who: Partner): Promise<void> {
       template,
       cc: sent.cc,
       files: draft.files.map(({ name }) => name),
-      hasProposal: false,
     };
     if (!isLocal) await send(sent, draft.files, sending.cc);
     useUp(who, draft);

@@ -86,13 +86,14 @@ export function makePost(
   }
   const isDirect = hasServer() && goesDirectly(people);
   const files = isDirect ? mailAtt().files.map(({ name }) => name) : [];
-  const sending: MailSending = { template: writing.template, cc: mailCcList(), files, hasProposal: true };
+  const sending: MailSending = { template: writing.template, cc: mailCcList(), files };
   const make = (hasDocuments: boolean): Ready[] =>
     people.map((recipient) => {
       const { papers, links } = hasDocuments ? documentsFor(recipient) : { papers: [], links: {} };
       return {
         recipient,
         papers,
+        proposal: linkedProposal(recipient)?.id,
         letter: makeLetter(recipient, writing, { design, links }),
         sending: { ...sending, files: [...materialNames(links), ...files] },
       };
