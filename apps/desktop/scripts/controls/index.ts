@@ -58,7 +58,7 @@ const controls: Sample[] = [
     look: html`<div class="row"><button class="ib" title="알림">${icon("bell")}</button><button class="ib on" title="고정">${icon("pin")}</button><button class="ib sm" title="고치기">${icon("pencil")}</button><button class="ib sm danger" title="지우기">${icon("trash-2")}</button><button class="ib" disabled title="다음">${icon("chevron-right")}</button>${icon("folder", "s")}${icon("folder")}${icon("folder", "l")}${["", "busy", "error"].map((state) => html`<span class="ib sync ${state}"><span class="sync-d"></span></span>`)}</div>`,
   },
   {
-    names: "seg · seg-th · seg-b · on   (ui/segment)",
+    names: "seg · seg-th · seg-b · on   (ui/fields/segment)",
     look: seg(
       "sample-seg",
       [
@@ -75,7 +75,7 @@ const controls: Sample[] = [
     look: html`<div class="tabs"><button class="tab on">대화</button><button class="tab">단체 발송</button><button class="tab">보낸 메일</button></div>`,
   },
   {
-    names: "chips · even · chip · on · sm   (ui/chips)",
+    names: "chips · even · chip · on · sm   (ui/fields/chips)",
     look: html`${chips(
       "kind",
       [
@@ -117,9 +117,9 @@ const controls: Sample[] = [
     look: html`<div class="row" style="gap:14px">${avatar(0, "sm")}${avatar(1)}${avatar(2, "lg")}${avatar(3, "xl")}<span class="avs">${people.map((_, at) => avatar(at))}</span><span class="who"><span class="hue" style="--h:210">보</span>보람상점</span><span class="hue lg" style="--h:20">다</span><span class="dot" style="--k:var(--green)"></span></div>`,
   },
   {
-    names: "kv · kv-k   vscroll · faded in scrollwrap · can",
+    names: "kv · kv-k   vscroll in scrollwrap, both data-more while more lies below",
     look: html`<div class="two"><div class="kv"><span class="kv-k">담당</span><span>윤하린</span><span class="kv-k">마감</span><span>2026-08-07</span></div>
-      <div class="scrollwrap can"><div class="vscroll faded" style="height:88px">${people.map(({ name }) => html`<div class="it"><span class="it-t">${name}님</span></div>`)}</div></div></div>`,
+      <div class="scrollwrap" data-more><div class="vscroll" data-more style="height:88px">${people.map(({ name }) => html`<div class="it"><span class="it-t">${name}님</span></div>`)}</div></div></div>`,
   },
   {
     names: "tip · a · ok · warn · bad",
@@ -159,7 +159,7 @@ const pieces: Sample[] = [
   },
   {
     names:
-      "card list · trow · done · over · alert · urges · grip · chk · on · tx · tx-t · meta · acts · dim · prog · prog-n   rest (ui/long-list)",
+      "card list · trow · done · over · alert · urges · grip · chk · on · tx · tx-t · meta · acts · dim · prog · prog-n   rest (ui/lists/long-list)",
     broad: true,
     look: html`<ul class="card list">${task(false, "다솜하우스 제안서 금액 다시 맞추기", html`<span class="soon">D+1</span><span>8.04 – 8.05 · 2일</span><span class="tag">다솜하우스</span><span class="tag bad">긴급</span>`, 60)}${task(false, "릴스 3편 1차 편집본 넘기기", html`<span class="dd warn">D-4</span><span>8.06</span><span class="tag pu">촬영</span>`, 35)}${task(true, "늘봄식탁 계약서 초안 보내기", html`8.06`, 100)}</ul>`,
   },

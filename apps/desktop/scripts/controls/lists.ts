@@ -72,13 +72,13 @@ const weeks = Array.from({ length: WEEKS }, (_, at) => [1, 0, 2, 1, 0, 1, 2, 3, 
 export const listSamples: Sample[] = [
   {
     names:
-      "searchField · filterMenu · filterSwitch · vtog → wireFilters (ui/filter-bar)   longList → wireLongLists · showRow (ui/long-list)   pickBox · pickAllBox → wirePicks (ui/row-picks)",
+      "searchField · filterMenu · filterSwitch · vtog → wireFilters (ui/lists/filter-bar)   longList → wireLongLists · showRow (ui/lists/long-list)   pickBox · pickAllBox → wirePicks (ui/lists/row-picks)",
     broad: true,
     look: html`<div id="shop-list"></div>`,
   },
   {
     names:
-      "board · lane · lane-h · over · kcard · dim → wireCarry (ui/carry): by mouse, or arrow keys and Enter",
+      "board · lane · lane-h · over · kcard · dim → wireCarry (ui/hand/carry): by mouse, or arrow keys and Enter",
     broad: true,
     look: html`<div id="card-board"></div>`,
   },
@@ -87,7 +87,7 @@ export const listSamples: Sample[] = [
     look: html`<div class="sortbar keep"><div class="strip grow">${[...NAMES, ...NAMES].map((name, at) => html`<button type="button" class="chip ${!at && "on"}"><span class="av sm" style="--c:#8e4ec6">${name.slice(0, 1)}</span>${name}</button>`)}</div>${filterSwitch("sample-done", "완료 포함", false)}</div>`,
   },
   {
-    names: "ring(percent, size, color)   (ui/ring)",
+    names: "ring(percent, size, color)   (ui/drawing/ring)",
     look: html`<div class="row" style="gap:16px">${ring(44, 52)}${ring(100, 58, "var(--green)")}${ring(0, 58)}${ring(null)}</div>`,
   },
   {
