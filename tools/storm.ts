@@ -34,6 +34,8 @@ if (values.without !== undefined) {
 }
 
 const [first, count] = [Number(values.from), Number(values.seeds)];
+// Computers without room for copies belong to the stories, and their pages warn of it each time.
+console.warn = () => {};
 let bad = 0;
 for (let seed = first; seed < first + count; seed++) {
   const { objections } = await tellStory(seed);
