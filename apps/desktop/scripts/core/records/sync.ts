@@ -1,3 +1,4 @@
+import type { Task } from "../../../../../contracts";
 import type { PageRecord } from "../../../../../contracts/entity";
 import type { BackendError } from "../../../backend/errors";
 import type { Loss } from "../../../backend/outcome";
@@ -6,6 +7,7 @@ import { nowISO } from "../../base/dates";
 import { saveFailureNotice } from "../../ui/layers/failure-card";
 import { onLook } from "../../ui/layers/look";
 import { may } from "../access";
+import { isMember } from "../people";
 import { server } from "../server";
 import { type Collection, DB, S } from "../store";
 import { keepWriting } from "../trash/list";
@@ -91,9 +93,8 @@ export function keep(loss: Loss): void {
 
 /** Private tasks of others stay out of the page, should the server ever send one. */
 function mayShow(name: string, record: PageRecord): boolean {
-  const task = record as { private?: boolean; owner?: string; owners?: string[] };
-  if (name !== "tasks" || !task.private || !S.me) return true;
-  return task.owners?.length ? task.owners.includes(S.me) : task.owner === S.me;
+  const task = record as Task;
+  return name !== "tasks" || !task.private || !S.me || isMember(task, S.me);
 }
 
 /** What looks on: the live screen draws when records changed by themselves, the sync dot shows how saving goes. */
