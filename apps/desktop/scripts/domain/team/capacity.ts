@@ -4,7 +4,7 @@ import { listBy } from "../../base/numbers";
 import { DB } from "../../core/store";
 import { isOnHold } from "../brands/brands";
 import { meanProgress, type TaskQuality, taskQuality } from "../tasks/task";
-import { ddTxt, tEnd } from "../tasks/work";
+import { tEnd } from "../tasks/work";
 import type { Word } from "../words";
 
 export type Health = "ok" | "warn" | "bad";
@@ -82,6 +82,3 @@ function capacityIn(
   };
   return { ...figures, health: healthOf(figures) };
 }
-
-/** Days until a day, as they are counted down. */
-export const daysText = (day: string | null): string => (day ? ddTxt(dDiff(today(), day)) : "기한 없음");

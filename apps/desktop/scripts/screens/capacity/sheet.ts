@@ -5,8 +5,9 @@ import { hooks } from "../../core/hooks";
 import { daysFrom } from "../../domain/acts";
 import { type Contacts, contactLog } from "../../domain/brands/contacts";
 import { QUIET_DAYS } from "../../domain/brands/quiet";
-import { rangeTxt, tEnd } from "../../domain/tasks/work";
-import { capacityOf, daysLate, daysText } from "../../domain/team/capacity";
+import { projectDue } from "../../domain/projects/work";
+import { dueMark, rangeTxt } from "../../domain/tasks/work";
+import { capacityOf, daysLate } from "../../domain/team/capacity";
 import { STAGES, type Word } from "../../domain/words";
 import { av } from "../../pieces/people";
 import { recordSheet } from "../../pieces/record-sheet";
@@ -38,11 +39,11 @@ function pushedLine({ text, pushes, pushDays, pushLog }: Task): Markup {
 }
 
 function openLine(task: Task): Markup {
-  const end = tEnd(task);
+  const range = rangeTxt(task);
   const percent = task.prog || 0;
   return line(
     task.text,
-    end ? `${rangeTxt(task)} · ${daysText(end)}` : "기한 미지정",
+    range ? `${range} · ${dueMark(task).text}` : "기한 미지정",
     html`<span class="prog" style="--p:${percent}%"><span class="prog-b"></span><span class="prog-n">${percent}%</span></span>`,
   );
 }
@@ -64,14 +65,14 @@ function view(person: Staff): Markup {
     <div class="col below">${figures(["진행 중", String(open.length)], ["기한 초과", String(overdue.length), overdue.length ? "t-bad" : ""], ["7일 완료", String(recent.length)])}${habits(load, true)}</div>
     ${whenAny("기한을 미룬 업무", kept.pushed, pushedLine)}
     ${whenAny("마감 전에 끝낸 업무", kept.early, (task) => line(task.text, `${-daysLate(task)}일 전 완료`), EARLY_SHOWN)}
-    ${whenAny("기한 초과", overdue, (task) => line(task.text, html`<span class="soon">${daysText(tEnd(task))}</span>`))}
+    ${whenAny("기한 초과", overdue, (task) => line(task.text, html`<span class="soon">${dueMark(task).text}</span>`))}
     ${part("진행 중 업무", open.length, open.length ? open.map(openLine) : "진행 중인 업무가 없습니다")}
     ${
       projects.length > 0 &&
       part(
         "담당 프로젝트",
         projects.length,
-        projects.map(({ title, brand, due }) => line(title, brand, daysText(due))),
+        projects.map((project) => line(project.title, project.brand, projectDue(project).text)),
       )
     }
     ${

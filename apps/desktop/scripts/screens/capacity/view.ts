@@ -7,8 +7,9 @@ import { DB } from "../../core/store";
 import { daysFrom } from "../../domain/acts";
 import { type Contacts, contactLog } from "../../domain/brands/contacts";
 import { freshness } from "../../domain/brands/quiet";
-import { tEnd } from "../../domain/tasks/work";
-import { type Capacity, capacities, daysText, HEALTH, type Health } from "../../domain/team/capacity";
+import { projectDue } from "../../domain/projects/work";
+import { dueMark, tEnd } from "../../domain/tasks/work";
+import { type Capacity, capacities, HEALTH, type Health } from "../../domain/team/capacity";
 import { FRESH_COLOR } from "../../pieces/brands";
 import { av } from "../../pieces/people";
 import { tag } from "../../pieces/tags";
@@ -77,11 +78,11 @@ function taskLine(task: Task): Markup {
   const end = tEnd(task);
   const left = end ? dDiff(today(), end) : undefined;
   const colour = left === undefined ? "ink-3" : left < 0 ? "red" : left <= 1 ? "orange" : "accent";
-  return line(dot(colour), task.text, daysText(end) + (task.pushes > 0 ? ` · ${task.pushes}회 연기` : ""));
+  return line(dot(colour), task.text, dotted(dueMark(task).text, task.pushes > 0 && `${task.pushes}회 연기`));
 }
 
-const projectLine = ({ title, brand, due }: Project): Markup =>
-  line(false, title, dotted(brand, daysText(due)));
+const projectLine = (project: Project): Markup =>
+  line(false, project.title, dotted(project.brand, projectDue(project).text));
 
 const brandLine =
   (log: (id: string) => Contacts) =>
