@@ -87,6 +87,13 @@ export function takeFilesOff(files: readonly MailFile[]): void {
   files.forEach(releaseFile);
 }
 
+/** A proposal goes with the mail to many, in its text and as a paper. */
+export function putProposalIn(proposal: string): void {
+  S.mailProposalId = proposal;
+  const extras = mailAtt();
+  if (!extras.std.includes("proposal")) extras.std = [...extras.std, "proposal"];
+}
+
 /**
  * The text of the mail to many begins afresh. The chosen programmes and standard papers stay: the next one mostly has
  * the same.

@@ -15,7 +15,7 @@ import { askPick } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 import { showRow } from "../../ui/lists/long-list";
 import { everybody } from "./bulk/people";
-import { emptyMail, fileNames, isMailOwn, takeFilesOff } from "./draft";
+import { emptyMail, fileNames, isMailOwn, putProposalIn, takeFilesOff } from "./draft";
 import { inBrief } from "./recipients";
 import { syncRecommendedDraft } from "./recommended";
 
@@ -75,14 +75,6 @@ function writeTo(people: readonly Brand[]): void {
   if (!people.some(linkedProposal)) S.mailProposalId = undefined;
 }
 
-function attach(proposal: string): void {
-  S.mailProposalId = proposal;
-  const extras = mailAtt();
-  const isCopy = ({ name }: { name: string }): boolean => name.startsWith(PROPOSAL_FILE);
-  takeFilesOff(extras.files.filter(isCopy));
-  if (!extras.std.includes("proposal")) extras.std = [...extras.std, "proposal"];
-}
-
 /** In a small window, the list of advertisers stands above the letter that somebody has come for. */
 function showLetter(): void {
   const top = $("#view .m-who");
@@ -106,7 +98,11 @@ export async function openMail({ to = [], proposal }: MailGiven): Promise<void> 
     else if (!isMailOwn()) S.mailTpl = S.mailDraft = S.mailPolished = undefined;
     if (people.length) writeTo(people);
     S.mailQ = "";
-    if (proposal) attach(proposal);
+    if (proposal) {
+      putProposalIn(proposal);
+      // Copies of it that somebody has attached as files may be older.
+      takeFilesOff(mailAtt().files.filter(({ name }) => name.startsWith(PROPOSAL_FILE)));
+    }
     letter = syncRecommendedDraft();
   };
   // Sent as it was made, it is no empty document that somebody leaves behind.

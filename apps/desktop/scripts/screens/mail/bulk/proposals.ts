@@ -9,7 +9,6 @@ import { DB, find, S } from "../../../core/store";
 import { addMade } from "../../../domain/made";
 import { ppSum, totalText } from "../../../domain/proposals/pricing";
 import { newProposal } from "../../../domain/proposals/proposal";
-import { mailAtt } from "../../../domain/sending/draft";
 import { ppBlockFromRate, readersOfProposal, selectedRates } from "../../../domain/sending/offer";
 import { PROP_STATUS } from "../../../domain/words";
 import { tag } from "../../../pieces/tags";
@@ -19,6 +18,7 @@ import { removeProposal } from "../../../tools/remove-proposal";
 import { icon } from "../../../ui/drawing/icons";
 import type { Actions } from "../../../ui/hand/actions";
 import { toast } from "../../../ui/layers/toast";
+import { putProposalIn } from "../draft";
 import { inBrief } from "../recipients";
 import { chosenBrands, countPeople, everybody } from "./people";
 import { goesDirectly } from "./post/post";
@@ -98,9 +98,7 @@ export const proposalActions: Actions = {
   "proposal-new": () => void begin(),
   "proposal-use"(id) {
     if (!findOrTell("proposals", id)) return;
-    S.mailProposalId = id;
-    const extras = mailAtt();
-    if (!extras.std.includes("proposal")) extras.std = [...extras.std, "proposal"];
+    putProposalIn(id);
     render();
     toast(`이 제안서로 — 본문${mayPublish("proposal") ? "·디자인 첨부" : ""}에 반영했어요`);
   },
