@@ -7,6 +7,7 @@ import {
   onRecordFields,
   RECORD_FIELD,
   rememberSeen,
+  SWITCH,
   textIn,
 } from "../../ui/fields/field-text";
 import { isDated } from "../../ui/fields/typed-year";
@@ -43,7 +44,7 @@ const plainWrite = (record: object, field: string, text: string): void =>
   void Reflect.set(record, field, text);
 
 /** Chosen, not written: it counts at once. */
-const isChosen = (field: Element): boolean => field.matches("select, [type=checkbox], [type=radio]");
+const isChosen = (field: Element): boolean => field.matches(`select, ${SWITCH}`);
 
 /** Left, a field shows what its record says: an amount typed as "1.5억", a text without the blanks around it. */
 function showRead(field: HTMLElement, now: string): void {

@@ -1,6 +1,7 @@
 import { $ } from "../../base/dom";
 import { hooks, type ShareCard } from "../../core/hooks";
 import { slkCardOf } from "../../domain/cards";
+import { FIELDS } from "../../ui/layers/focus";
 import { slkOpen } from "./open";
 import { SLK } from "./state";
 
@@ -43,8 +44,7 @@ function rowAt(target: Element): { row: HTMLElement; build: Build } | undefined 
 }
 
 /** Where a pull means something else: marking words, moving a bar, another order. */
-const OWN_PULL =
-  "input, textarea, select, [contenteditable]:not([contenteditable=false]), [role=slider], .grip";
+const OWN_PULL = `${FIELDS}, [role=slider], .grip`;
 
 /**
  * A row can be dragged from the moment it is pressed. So no draw has to go through thousands of them, and those that

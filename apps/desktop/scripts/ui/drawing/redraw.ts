@@ -6,6 +6,7 @@ import {
   isInput,
   RECORD_FIELD,
   replaceWords,
+  SWITCH,
   showRecord,
   textIn,
 } from "../fields/field-text";
@@ -49,8 +50,6 @@ const compose = ({ type }: Event): void => {
 };
 for (const type of ["compositionstart", "compositionend", "focusout"])
   document.addEventListener(type, compose, true);
-
-const SWITCH = "[type=checkbox], [type=radio]";
 
 /**
  * Attributes that change with what somebody types. A draw leaves them alone while that person is in the

@@ -20,8 +20,10 @@ export const onRecordFields = <E extends Event>(
 type Input = HTMLInputElement | HTMLTextAreaElement;
 export const isInput = (field: Element): field is Input =>
   field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
-export const isSwitch = (field: Element): field is HTMLInputElement =>
-  field.matches("[type=checkbox], [type=radio]");
+
+/** Ticked, not written in. */
+export const SWITCH = "[type=checkbox], [type=radio]";
+export const isSwitch = (field: Element): field is HTMLInputElement => field.matches(SWITCH);
 
 /** Text and line breaks, as they stand there. */
 function textOf(root: Node): string {

@@ -1,3 +1,4 @@
+import { SWITCH } from "../fields/field-text";
 import { FIELDS } from "../layers/focus";
 
 /**
@@ -15,7 +16,6 @@ let pressed: Element | null = null;
  */
 const STEPS = "[data-by]";
 
-const SWITCH = "[type=checkbox], [type=radio]";
 const PLACES = `button, [data-a], label:has(${SWITCH}), ${FIELDS}`;
 
 function placeOf(target: Element | null): Element | null {
