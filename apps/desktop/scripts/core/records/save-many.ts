@@ -1,13 +1,11 @@
 import { worse } from "../../../backend/outcome";
 import { 조사 } from "../../base/korean";
 import { type Collection, find, type RecordOf } from "../store";
-import { add, changeEach, delMsg, type Outcome, remove, type Step, saveText, stands } from "./save";
+import { add, changeEach, delMsg, listOf, type Outcome, remove, type Step, saveText, stands } from "./save";
 import { sendThese } from "./writing";
 
 /** What became of each record of a step, by its id. */
 export type EachOutcome = ReadonlyMap<string, Outcome>;
-
-const listOf = <T>(one: T | readonly T[]): readonly T[] => (Array.isArray(one) ? one : [one as T]);
 
 /**
  * One step over many records, like `changeAll`, for a message that counts them: one that a colleague has deleted, or

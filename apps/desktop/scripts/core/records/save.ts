@@ -41,7 +41,8 @@ export interface Step {
   remove(collection: Collection, ids: string | readonly string[]): void;
 }
 
-const listOf = <T>(one: T | readonly T[]): readonly T[] => (Array.isArray(one) ? one : [one as T]);
+/** For calls that take one or several. */
+export const listOf = <T>(one: T | readonly T[]): readonly T[] => (Array.isArray(one) ? one : [one as T]);
 
 /**
  * For callers outside that change records in place: sends what differs, and is true when the server took everything.

@@ -1,4 +1,5 @@
 import type { Sketch } from "../../../../../contracts";
+import { newerFirst } from "../../base/dates";
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { delMsg } from "../../core/records/save";
@@ -17,8 +18,6 @@ const row = ({ id, t, used }: Sketch): Markup => {
     <span class="grow">${t}</span><button type="button" class="ib sm" data-a="del" title="지우기" aria-label="지우기">✕</button></div>`;
 };
 
-const newestFirst = (a: Sketch, b: Sketch): number => (a.at < b.at ? 1 : a.at > b.at ? -1 : 0);
-
 /** Shows the newest notes, and how many belong to no task yet. */
 export function paint(): void {
   const list = $("#skp-list");
@@ -29,7 +28,7 @@ export function paint(): void {
   redraw(
     list,
     notes.length
-      ? html`${notes.sort(newestFirst).slice(0, SHOWN).map(row)}`
+      ? html`${notes.sort(newerFirst).slice(0, SHOWN).map(row)}`
       : html`<p class="nil">떠오르는 대로 아래에 적어보세요</p>`,
   );
 }

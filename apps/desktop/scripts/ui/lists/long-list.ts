@@ -1,4 +1,4 @@
-import { $, $$, fill } from "../../base/dom";
+import { $, $$, fragmentOf } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { clamp } from "../../base/numbers";
 import { PICTURE_MS } from "../../base/wait";
@@ -271,9 +271,7 @@ function redraw(list: List): void {
   for (const empty of $$(`:scope > [data-rest="${CSS.escape(list.name)}"]`, parent)) empty.remove();
 
   const put = (at: number, markup: Markup): HTMLElement[] => {
-    const box = document.createElement("template");
-    fill(box, markup);
-    const made = [...box.content.children] as HTMLElement[];
+    const made = [...fragmentOf(markup).children] as HTMLElement[];
     const next = Math.min(...[...drawn.keys()].filter((other) => other >= at));
     const before = drawn.get(next) ?? after;
     if (before) before.before(...made);
