@@ -10,6 +10,7 @@ export type Outcome = "taken" | "waiting" | "gone" | "refused";
 const BY_WEIGHT: readonly Outcome[] = ["taken", "waiting", "gone", "refused"];
 export const worse = (a: Outcome, b: Outcome): Outcome =>
   BY_WEIGHT.indexOf(a) > BY_WEIGHT.indexOf(b) ? a : b;
+export const worstOf = (outcomes: readonly Outcome[]): Outcome => outcomes.reduce(worse, "taken");
 
 /** Somebody's work that leaves the screen without the person wanting it: it belongs into the trash. */
 export interface Loss {

@@ -1,4 +1,4 @@
-import { worse } from "../../../backend/outcome";
+import { worstOf } from "../../../backend/outcome";
 import { 조사 } from "../../base/korean";
 import { type Collection, find, type RecordOf } from "../store";
 import { add, changeEach, delMsg, listOf, type Outcome, remove, type Step, saveText, stands } from "./save";
@@ -114,7 +114,7 @@ export function manyText(
   done: (count: string, isAll: boolean) => string,
 ): string {
   const taken = countOf(each, "taken");
-  if (each.size && !taken) return saveText([...each.values()].reduce(worse), "", refused);
+  if (each.size && !taken) return saveText(worstOf([...each.values()]), "", refused);
   const isAll = taken === each.size;
   return (
     done(isAll ? `${taken}${unit}` : `${each.size}${unit} 중 ${taken}${unit}`, isAll) + restText(each, unit)

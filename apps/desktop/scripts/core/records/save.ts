@@ -1,7 +1,7 @@
 import type { EditOptions } from "../../../backend/edit";
 import { BACKEND_ERROR } from "../../../backend/errors";
 import type { Unsent } from "../../../backend/lanes";
-import { type Outcome, worse } from "../../../backend/outcome";
+import { type Outcome, worstOf } from "../../../backend/outcome";
 import { hooks } from "../hooks";
 import { render } from "../render";
 import { COLLECTIONS, type Collection, DB, find, type RecordOf } from "../store";
@@ -126,7 +126,7 @@ export async function changeEach(
 
 /** Settles with the worst of the outcomes. */
 export const changeAll = async (work: (step: Step) => void, options?: ChangeOptions): Promise<Outcome> =>
-  Object.values(await changeEach(work, options)).reduce(worse, "taken");
+  worstOf(Object.values(await changeEach(work, options)));
 
 const alter =
   (how: "change" | "conclude") =>

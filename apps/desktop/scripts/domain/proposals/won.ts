@@ -1,5 +1,5 @@
 import type { Project, Proposal, Task } from "../../../../../contracts";
-import { worse } from "../../../backend/outcome";
+import { worstOf } from "../../../backend/outcome";
 import { addDays, today } from "../../base/dates";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
@@ -104,7 +104,7 @@ async function begin(id: string): Promise<Begun> {
       );
   });
   tell(proposal, projects.length);
-  return { outcome: [added, claimed, outcome].reduce(worse), projects: projects.length, tasks: tasks.length };
+  return { outcome: worstOf([added, claimed, outcome]), projects: projects.length, tasks: tasks.length };
 }
 
 /** Makes the work of a won proposal, once. Nothing follows from projects that the server has refused. */

@@ -1,5 +1,5 @@
 import type { CheckItem, Sketch, Task } from "../../../../../contracts";
-import { type Outcome, worse } from "../../../backend/outcome";
+import { type Outcome, worstOf } from "../../../backend/outcome";
 import { changeAll, changeEach } from "../../core/records/save";
 import { find } from "../../core/store";
 import { skItems, subsWithout } from "./sketches";
@@ -78,7 +78,7 @@ export async function moveNotes(notes: readonly Sketch[], to: string | null, mad
       },
     );
   });
-  const outcome = Object.values(outcomes).reduce(worse, "taken");
+  const outcome = worstOf(Object.values(outcomes));
   if (outcome !== "refused") return outcome;
   await changeAll((step) => {
     for (const stand of stands.sort((a, b) => a.at - b.at))

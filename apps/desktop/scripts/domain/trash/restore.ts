@@ -1,7 +1,7 @@
 import { newRecord } from "../../../../../contracts/new-record";
 import { toBackendError } from "../../../backend/errors";
 import { type Fields, same } from "../../../backend/merge";
-import { worse } from "../../../backend/outcome";
+import { worstOf } from "../../../backend/outcome";
 import { may } from "../../core/access";
 import { untilComplete } from "../../core/records/once-read";
 import { changeAll, type Outcome, saveMsg, saveText } from "../../core/records/save";
@@ -131,7 +131,7 @@ export async function trashRestore(entryId: string, only?: Collection): Promise<
     const brought = await Promise.all(work);
     const outcomes = brought.flatMap(({ outcome }) => outcome ?? []);
     const n = outcomes.filter((outcome) => outcome === "taken").length;
-    why ??= failureText(outcomes.reduce(worse, "taken"));
+    why ??= failureText(worstOf(outcomes));
     for (const one of brought) rewritten += one.rewritten ?? 0;
     if (n) done.push({ coll: name, n });
     const swapped = brought.flatMap((one) => one.swapped ?? []);

@@ -1,5 +1,5 @@
 import type { FileRecord, TaskRequest } from "../../../../../contracts";
-import { worse } from "../../../backend/outcome";
+import { worstOf } from "../../../backend/outcome";
 import { nowISO } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { pushNote } from "../../core/notes";
@@ -69,7 +69,7 @@ export async function taskReqAccept(id: string): Promise<void> {
   void tellChat(answered, "ok");
   // A file that was refused says so itself.
   const done = "업무로 등록했어요";
-  toast(saveText(Object.values(outcomes).reduce(worse, "taken"), done, done));
+  toast(saveText(worstOf(Object.values(outcomes)), done, done));
 }
 
 export async function taskReqReject(id: string): Promise<void> {

@@ -1,6 +1,6 @@
 import type { Project, Upload } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
-import { worse } from "../../../backend/outcome";
+import { worstOf } from "../../../backend/outcome";
 import { bySigns, dayOf, shortDay, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { countBy } from "../../base/numbers";
@@ -9,7 +9,7 @@ import { staffOf } from "../../core/people";
 import { OTHERWISE } from "../../core/records/missing";
 import { untilComplete } from "../../core/records/once-read";
 import { lookAgain } from "../../core/records/read-again";
-import { changeEach, type Outcomes, type Step, saveText } from "../../core/records/save";
+import { changeEach, type Step, saveText } from "../../core/records/save";
 import { takeBackAdded } from "../../core/records/save-many";
 import { render } from "../../core/render";
 import { DB, find, S } from "../../core/store";
@@ -22,8 +22,6 @@ import { askOk } from "../../ui/layers/ask";
 import { confetti } from "../../ui/layers/confetti";
 import { toast } from "../../ui/layers/toast";
 import { bringBackForm, putAwayForm, uploadForm, uploadTitle } from "./state";
-
-const worstOf = (outcomes: Outcomes) => Object.values(outcomes).reduce(worse, "taken");
 
 /** One entry a channel, to be looked over before anything goes out. */
 export async function requestPublishing(button: HTMLElement): Promise<void> {
@@ -71,7 +69,7 @@ export async function requestPublishing(button: HTMLElement): Promise<void> {
     render();
     return;
   }
-  const outcome = worstOf(outcomes);
+  const outcome = worstOf(Object.values(outcomes));
   if (outcome === "taken") confetti(spot, 20, 105);
   toast(saveText(outcome, `${chans.length}개 채널 발행 요청 — 검수 대기`));
 }
@@ -177,7 +175,7 @@ export async function finishReview(button: HTMLButtonElement): Promise<void> {
           ),
           go: "sched",
         });
-  const outcome = worstOf(outcomes);
+  const outcome = worstOf(Object.values(outcomes));
   if (outcome === "taken") confetti(spot, 24, 120);
   const done = tasks
     ? `발행 완료 — 연결 업무 ${tasks}건 자동 완료, PM에게 알림 전송`
