@@ -35,6 +35,8 @@ export function setClock(serverTime: number, asked: number): void {
 }
 
 export const today = (): string => fmt(new Date(clock()));
+/** Today as it stands in the names of files. */
+export const dayInName = (): string => today().replaceAll("-", "");
 export const nowISO = (): string => new Date(clock()).toISOString();
 
 export function addDays(day: string, days: number): string {

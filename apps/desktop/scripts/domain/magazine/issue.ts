@@ -2,14 +2,14 @@ import type { IssueItem, IssuePage, MagazineIssue, Upload } from "../../../../..
 import { newId } from "../../../../../contracts/ids";
 import { newRecord } from "../../../../../contracts/new-record";
 import { hasName } from "../../base/contact";
-import { bySigns, nowISO, today } from "../../base/dates";
+import { bySigns, dayInName, nowISO, today } from "../../base/dates";
 import { staffOf } from "../../core/people";
 import { S } from "../../core/store";
 import { type Magazine, type MagItem, MG_RATIO, mgCat, mgDeck, type Slide, slideName } from "./magazine";
 
 /** What readers and the queue get of an issue. */
 
-export const newIssueId = (): string => `mg-${today().replaceAll("-", "")}-${newId().slice(-4)}`;
+export const newIssueId = (): string => `mg-${dayInName()}-${newId().slice(-4)}`;
 
 export const issueTitle = (mag: Magazine): string =>
   mag.title.trim() || [mag.sub1, mag.sub2].filter(Boolean).join(" ") || `${mgCat(mag)} 매거진`;

@@ -1,5 +1,5 @@
 import type { Rate } from "../../../../../contracts";
-import { today } from "../../base/dates";
+import { dayInName, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { BRAND } from "../../domain/company";
 import { letOut, withNews } from "../../domain/leaving/gate";
@@ -41,6 +41,6 @@ export async function ratePDF(): Promise<void> {
     isLocal: true,
   });
   if (!passed) return;
-  const made = await toPDF(rateCardHTML(passed.made), `${TITLE}_${today().replaceAll("-", "")}.pdf`);
+  const made = await toPDF(rateCardHTML(passed.made), `${TITLE}_${dayInName()}.pdf`);
   if (made) toast(withNews("PDF 를 내려받았어요", passed.news));
 }

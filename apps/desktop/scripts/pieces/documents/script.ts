@@ -1,6 +1,6 @@
 import type { Brand, FileRecord, Script } from "../../../../../contracts";
 import { calledName } from "../../../../../contracts/called";
-import { dayOf, today } from "../../base/dates";
+import { dayInName, dayOf } from "../../base/dates";
 import { html } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { staffOf } from "../../core/people";
@@ -22,7 +22,6 @@ import { scriptPaper } from "./script-paper";
  */
 const NOBODY = "미지정";
 const FOLDER = "scripts";
-const dayInName = (): string => today().replaceAll("-", "");
 
 interface ReadingCopy {
   brand?: string | undefined;

@@ -1,5 +1,5 @@
 import type { Script } from "../../../../../contracts";
-import { today } from "../../base/dates";
+import { dayInName } from "../../base/dates";
 import { letOutPaper, withNews } from "../../domain/leaving/gate";
 import { scriptText, scTitle } from "../../domain/scripts/script";
 import { savePage } from "../../pieces/documents/print";
@@ -24,7 +24,7 @@ export async function downloadScript(id: string): Promise<void> {
   const { made: script, news } = passed;
   const name = scTitle(script).replace(NOT_IN_NAMES, " ").trim();
   try {
-    await savePage(scriptPrintHTML(script), `${name}_${today().replaceAll("-", "")}.html`);
+    await savePage(scriptPrintHTML(script), `${name}_${dayInName()}.html`);
     toast(withNews("대본을 파일로 저장했어요", news));
   } catch (error) {
     console.warn("[대본] 파일 저장", error);

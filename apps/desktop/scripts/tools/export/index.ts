@@ -1,4 +1,4 @@
-import { today } from "../../base/dates";
+import { dayInName } from "../../base/dates";
 import { $$ } from "../../base/dom";
 import { download as handOver } from "../../base/download";
 import { messageOf } from "../../base/errors";
@@ -71,7 +71,7 @@ export async function exportSheet(key: string): Promise<void> {
     toast("내보낼 자료가 없습니다");
     return;
   }
-  const name = `코바리_${sheet.n}_${today().replaceAll("-", "")}.csv`;
+  const name = `코바리_${sheet.n}_${dayInName()}.csv`;
   if (download(name, toCSV(h, r))) toast(`${sheet.n} ${r.length}행을 내보냈어요`);
 }
 

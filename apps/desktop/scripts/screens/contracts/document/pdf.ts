@@ -1,5 +1,5 @@
 import type { Contract } from "../../../../../../contracts";
-import { today } from "../../../base/dates";
+import { dayInName, today } from "../../../base/dates";
 import { may } from "../../../core/access";
 import { reasonOf } from "../../../core/reason";
 import { findOrTell } from "../../../core/records/missing";
@@ -57,8 +57,6 @@ const keepsLast = (id: string): boolean => {
   const contract = find("contracts", id);
   return !!contract && ctWasSigned(contract);
 };
-
-const dayInName = (): string => today().replaceAll("-", "");
 
 /** Puts it where only PMs see it. Others can add to the box, but not see what lies there. */
 const file = (

@@ -1,4 +1,4 @@
-import { today } from "../../../base/dates";
+import { dayInName } from "../../../base/dates";
 import { download } from "../../../base/download";
 import { html, type Markup, nothing } from "../../../base/html";
 import { withParticle } from "../../../base/korean";
@@ -114,7 +114,7 @@ async function saveMaterial(kind: Material, name: string): Promise<void> {
 function showMaterial(kind: Material): void {
   const { n, d, build } = MAIL_ASSETS[kind];
   const page = build();
-  const name = `코바리_${n}_${today().replaceAll("-", "")}.html`;
+  const name = `코바리_${n}_${dayInName()}.html`;
   const sheet = openModal(
     html`<h2 class="mdl-t">${n}</h2><p class="mdl-s">${d} — 발송 시점의 채널·금액으로 새로 만들어집니다</p>
     <div data-page></div>

@@ -1,4 +1,4 @@
-import { today } from "../../../base/dates";
+import { dayInName } from "../../../base/dates";
 import { $ } from "../../../base/dom";
 import { dotted } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
@@ -37,7 +37,7 @@ export async function saveAsPage(id: string): Promise<void> {
   const paper = $(".doc", $("#view") ?? document);
   if (!paper) return;
   try {
-    const name = `${PROPOSAL_FILE}${proposal.brand || "미지정"}_${today().replaceAll("-", "")}.html`;
+    const name = `${PROPOSAL_FILE}${proposal.brand || "미지정"}_${dayInName()}.html`;
     await savePage(standalone(ppTitle(proposal), paperOf(paper)), name);
     toast(dotted(withNews("제안서를 파일로 저장했어요", news), aboutBlanks(proposal)));
   } catch (error) {
