@@ -88,7 +88,7 @@ test("prices are corrected in their cells, the search stays, and the order outla
   expect(await items(page)).toEqual(order.slice(0, 2));
   await page.reload();
   await page.click('[data-route="master"]');
-  expect(await items(page)).toEqual(["벤타 포켓룩", "화장 전후", "벤타 공동구매"]);
+  await expect.poll(() => items(page)).toEqual(["벤타 포켓룩", "화장 전후", "벤타 공동구매"]);
 });
 
 test("a product that the server keeps stands in its place again, and a new one is written at once", async () => {
