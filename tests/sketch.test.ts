@@ -175,7 +175,8 @@ test("everything is shown at once, as large as it fits", async () => {
   const { page } = await sitDown(PM);
   await page.addStyleTag({ content: ".sk-area { flex: none !important; width: 1040px; height: 640px }" });
   await expect.poll(() => page.$eval("#sk-board", ({ clientHeight }) => clientHeight)).toBe(640);
-  await page.waitForTimeout(100);
+  // The board hears of its new size within a frame.
+  await page.evaluate(() => new Promise(requestAnimationFrame));
   await page.click("#sk-zn");
   expect(await page.innerText("#sk-zn")).toBe("81%");
 });
