@@ -4,7 +4,7 @@ import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/p
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { type Contract, CT_CAST_BIZ_TPL_NAME, CT_CAST_SEED, ctCastBizBody } from "../contracts";
 import { newRecord } from "../contracts/new-record";
-import { startWorkplace, told, type Workplace } from "./page";
+import { asksAtClosing, startWorkplace, told, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 import { DOYUN, HARIN, harin } from "./small-company";
 
@@ -77,7 +77,7 @@ test("a new contract says what the newest proposal says, and one name stands eve
   await saved().toMatchObject({ company: "주식회사 루담" });
   await place(page, "product.0").click();
   // The question below stops the page: an answer that is on its way would hold up what comes after it.
-  await page.waitForTimeout(500);
+  await expect.poll(() => asksAtClosing(page)).toBe(false);
   await page.keyboard.insertText("여름 파우치");
   // Closed at once, with the caret there still: the window asks, and the text arrives meanwhile.
   const question = page.waitForEvent("dialog");

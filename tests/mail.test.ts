@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { errorEnvelope } from "../contracts";
-import { clock, dayIn, startWorkplace, told, type Workplace } from "./page";
+import { asksAtClosing, clock, dayIn, startWorkplace, told, type Workplace } from "./page";
 
 const GARAM = "100001";
 const DOYUN = "100002";
@@ -65,9 +65,7 @@ test("a half-written message waits with its conversation, its file too", async (
   await attach(page, "콘티.txt");
   await talkTo(page, "이든안");
   expect([await message(page), await page.locator("[data-a=file-off]").count()]).toEqual([["", ""], 0]);
-  const asksAtClosing = () =>
-    page.evaluate(() => !dispatchEvent(new Event("beforeunload", { cancelable: true })));
-  expect(await asksAtClosing()).toBe(true);
+  expect(await asksAtClosing(page)).toBe(true);
   await page.click('[data-route="tasks"]');
   await page.click('[data-route="mail"]');
   await talkTo(page, "루안");

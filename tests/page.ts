@@ -64,6 +64,10 @@ export async function asksToClose(page: Page): Promise<void> {
   await page.evaluate(() => {});
 }
 
+/** Whether whoever closes the window now would be asked: something is half written, or the server has yet to say that it has it. */
+export const asksAtClosing = (page: Page): Promise<boolean> =>
+  page.evaluate(() => !dispatchEvent(new Event("beforeunload", { cancelable: true })));
+
 /** Brings into the window what a draw may replace at any moment. */
 export const scrollTo = (place: Locator) =>
   place.evaluate((element) => element.scrollIntoView({ block: "center" }));

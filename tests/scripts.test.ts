@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords, PP_PRESETS } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { asksAtClosing, startWorkplace, told, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
@@ -166,9 +166,7 @@ test("a new script waits for its button, and is lost only to whoever says so", a
   expect(await page.locator("#sc-save").isDisabled()).toBe(true);
   await write(page, "씬 1 대사", "안녕");
   await page.keyboard.press("Tab");
-  const asksAtClosing = () =>
-    page.evaluate(() => !dispatchEvent(new Event("beforeunload", { cancelable: true })));
-  expect(await asksAtClosing()).toBe(true);
+  expect(await asksAtClosing(page)).toBe(true);
   expect(await scripts({ brand: "하나" })).toEqual([]);
   await page.click('[data-route="tasks"]');
   await expect
@@ -190,7 +188,7 @@ test("a new script waits for its button, and is lost only to whoever says so", a
   await page.getByRole("button", { name: "저장하지 않고 나가기" }).click();
   await button(page, "대본 추가").waitFor();
   expect(await page.getByText("셋 ·").count()).toBe(0);
-  await expect.poll(asksAtClosing).toBe(false);
+  await expect.poll(() => asksAtClosing(page)).toBe(false);
   expect(await scripts({ brand: "셋" })).toEqual([]);
 });
 
