@@ -2,7 +2,7 @@ import { device } from "../../base/device";
 import { $ } from "../../base/dom";
 import { clamp } from "../../base/numbers";
 import { featureHidden } from "../../core/access";
-import { wireDrag } from "../../ui/hand/drag";
+import { type Drag, wireArrows, wireDrag } from "../../ui/hand/drag";
 import { paint } from "./list";
 import { input } from "./write";
 
@@ -54,35 +54,21 @@ function keepPlace(element: HTMLElement): void {
   device.write(PLACE_KEY, { l: left, t: top });
 }
 
-function wireMove(head: HTMLElement): void {
-  wireDrag(head, "#skp-head", (_, press) => {
-    const element = frame();
-    if (!element || (press.target as Element).closest("button")) return null;
-    const { left, top } = element.getBoundingClientRect();
-    return {
-      move: ({ dx, dy }) => placeAt(left + dx, top + dy),
-      drop: () => keepPlace(element),
-      cancel: () => placeAt(left, top),
-    };
-  });
+function takeHold(): Drag | null {
+  const element = frame();
+  if (!element) return null;
+  const { left, top } = element.getBoundingClientRect();
+  return {
+    move: ({ dx, dy }) => placeAt(left + dx, top + dy),
+    drop: () => keepPlace(element),
+    cancel: () => placeAt(left, top),
+  };
 }
 
-const STEP = 24;
-const WAYS: Partial<Record<string, readonly [x: number, y: number]>> = {
-  ArrowLeft: [-STEP, 0],
-  ArrowRight: [STEP, 0],
-  ArrowUp: [0, -STEP],
-  ArrowDown: [0, STEP],
-};
-
-/** The same by keyboard, from any button of its head. */
-function moveByKey(event: KeyboardEvent): void {
-  const [way, element] = [WAYS[event.key], frame()];
-  if (!way || !element) return;
-  event.preventDefault();
-  const { left, top } = element.getBoundingClientRect();
-  placeAt(left + way[0], top + way[1]);
-  keepPlace(element);
+/** By its head; with the arrow keys also from any button there. */
+function wireMove(head: HTMLElement): void {
+  wireDrag(head, "#skp-head", (_, { target }) => ((target as Element).closest("button") ? null : takeHold()));
+  wireArrows(head, "#skp-head", takeHold);
 }
 
 export function installPinFrame(): void {
@@ -92,7 +78,6 @@ export function installPinFrame(): void {
   $("#skp-close")?.addEventListener("click", skPin);
   $("#skp-min")?.addEventListener("click", () => frame()?.classList.toggle("fold"));
   wireMove(head.parentElement ?? head);
-  head.addEventListener("keydown", moveByKey);
   window.addEventListener("resize", () => frame()?.hidden === false && placeAsKept());
   // Left open, it opens again after a start, and leaves the focus to whoever is writing by then.
   setTimeout(() => {
