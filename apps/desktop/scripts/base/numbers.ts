@@ -47,6 +47,15 @@ export function listBy<Row>(
   return (of) => lists.get(of) ?? [];
 }
 
+/** Entries under their groups, both in the order in which they come. */
+export function inGroups<Entry extends { group: string }>(
+  entries: readonly Entry[],
+): [group: string, entries: Entry[]][] {
+  const groups = new Map<string, Entry[]>();
+  for (const entry of entries) groups.set(entry.group, [...(groups.get(entry.group) ?? []), entry]);
+  return [...groups];
+}
+
 /** How many records point at each id. */
 export function countBy<Row>(rows: readonly Row[], id: (row: Row) => string | null): (id: string) => number {
   const counts = new Map<string | null, { count: number }>();

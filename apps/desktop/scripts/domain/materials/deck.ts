@@ -30,7 +30,10 @@ export function setDeck(deck: Deck | undefined, template?: string, pictures?: st
   DECK_ASSET_JS = pictures;
 }
 
-/** The record itself: whoever edits it changes it in place and calls `saveDeck`. */
+/**
+ * The record itself, for callers outside: they edit it in place, and `saveDeck` then writes it whole. Here
+ * `deck-changes.ts` sends what was changed, and nothing over what a colleague has written meanwhile.
+ */
 export const getDeck = (): Deck | undefined => DECK;
 export const deckReady = (): boolean => !!DECK && !!DECK_TPL;
 

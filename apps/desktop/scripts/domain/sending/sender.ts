@@ -7,11 +7,12 @@ import "./draft";
 const copied = (ids: readonly string[] | undefined): Staff[] =>
   [...new Set(ids)].flatMap((id) => find("staff", id) ?? []);
 
+/** Where a colleague gets their copies; empty without any address. */
+export const copyAddress = ({ workEmail, googleEmail }: Staff): string => workEmail || googleEmail || "";
+
 /** Who gets a copy: the company's archive, then the colleagues chosen for the mail to many or for a conversation. */
 export function mailCcList(ids = S.mailCcStaff): string {
-  const colleagues = copied(ids).map(({ workEmail, googleEmail }) =>
-    (workEmail || googleEmail || "").toLowerCase(),
-  );
+  const colleagues = copied(ids).map((person) => copyAddress(person).toLowerCase());
   return [...new Set([BRAND.mailCC, ...colleagues])].filter(Boolean).join(",");
 }
 

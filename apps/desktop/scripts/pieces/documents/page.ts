@@ -20,12 +20,3 @@ ${UNLISTED}
 <body>${body}
 ${font && html`<link rel="stylesheet" href="${font}">`}</body>
 </html>`.text;
-
-/** Entries under their groups, both in the order in which they come. */
-export function inGroups<Entry extends { group: string }>(
-  entries: readonly Entry[],
-): [group: string, entries: Entry[]][] {
-  const groups = new Map<string, Entry[]>();
-  for (const entry of entries) groups.set(entry.group, [...(groups.get(entry.group) ?? []), entry]);
-  return [...groups];
-}

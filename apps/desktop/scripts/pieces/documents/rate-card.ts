@@ -1,13 +1,13 @@
 import type { Rate } from "../../../../../contracts";
 import { dayInName, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
+import { inGroups } from "../../base/numbers";
 import { BRAND } from "../../domain/company";
 import { letOut, withNews } from "../../domain/leaving/gate";
 import { wordsOf } from "../../domain/leaving/news";
 import { costOf } from "../../domain/proposals/pricing";
 import { ratesInOrder } from "../../domain/proposals/rates";
 import { toast } from "../../ui/layers/toast";
-import { inGroups } from "./page";
 import { standalone, toPDF } from "./print";
 
 const TITLE = "코바리 광고 서비스 단가표";

@@ -7,6 +7,7 @@ import { DB, S } from "../../core/store";
 import { DRIVE } from "../../domain/files/files";
 import type { MailFile } from "../../domain/sending/draft";
 import { mailTab } from "../../domain/sending/mail-tabs";
+import { copyAddress } from "../../domain/sending/sender";
 import { av } from "../../pieces/people";
 import { icon } from "../../ui/drawing/icons";
 import { pickFiles } from "../../ui/fields/pick-files";
@@ -26,8 +27,9 @@ function copyTo(staff: string[]): void {
   else if (S.mailChatDraft) S.mailChatDraft.cc = staff;
 }
 
-function face({ id, name, workEmail, googleEmail }: Staff, isIn: boolean): Markup {
-  const address = workEmail || googleEmail;
+function face(person: Staff, isIn: boolean): Markup {
+  const { id, name } = person;
+  const address = copyAddress(person);
   const title = `${name} · ${address || "이메일 없음"}${isIn ? " — 눌러서 빼기" : ""}`;
   return html`<button type="button" class="chip sm ${isIn && "on"}" data-id="${id}" data-a="cc" title="${title}" aria-pressed="${String(isIn)}">${av(id, "sm")}${name}${!address && html` <span class="cap">메일 없음</span>`}</button>`;
 }

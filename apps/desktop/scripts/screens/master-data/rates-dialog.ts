@@ -1,6 +1,6 @@
 import type { Rate } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
-import { $, $$, fill } from "../../base/dom";
+import { $, $$, fragmentOf } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { feeNum, nf } from "../../base/numbers";
 import { may } from "../../core/access";
@@ -116,9 +116,7 @@ export function ratesModal(): void {
 
   const lines = $("#rate-lines", sheet);
   const addLine = (): void => {
-    const box = document.createElement("template");
-    fill(box, editRow(newRecord("rates", { group: OTHER_GROUP })));
-    lines?.append(box.content);
+    lines?.append(fragmentOf(editRow(newRecord("rates", { group: OTHER_GROUP }))));
     $("tr:last-child [data-field=item]", sheet)?.focus();
   };
   wireAmounts(sheet, PRICES);

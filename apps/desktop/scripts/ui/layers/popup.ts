@@ -107,7 +107,6 @@ export function popBeside(
   opener: Element,
   content: Markup,
   setup: (panel: HTMLElement, close: () => void) => void,
-  signal?: AbortSignal,
 ): void {
   if (current?.opener === opener) {
     closePop();
@@ -117,7 +116,7 @@ export function popBeside(
   panel.className = "pop";
   fill(panel, content);
   document.body.append(panel);
-  togglePop(opener, panel, { signal, onClose: () => panel.remove() });
+  togglePop(opener, panel, { onClose: () => panel.remove() });
   setup(panel, closePop);
   // Whoever types in the opener goes on typing; the arrow keys lead into the panel.
   if (!opener.matches(FIELDS)) reachable(panel)[0]?.focus({ preventScroll: true });

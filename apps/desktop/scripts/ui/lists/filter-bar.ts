@@ -28,8 +28,8 @@ export const filterMenu = (name: string, what: string, choices: readonly Choice[
   html`<select class="field pick fit" id="${name}" data-filter="${name}" aria-label="${what}">${choices.map(({ value, label }) => option(value, label, current))}</select>`;
 
 /** Takes something in or leaves it out: "on" or nothing is handed on. */
-export const filterSwitch = (name: string, label: string, on: boolean | undefined, title = label): Markup =>
-  html`<label class="ck" title="${title}">${label} <input type="checkbox" class="sw" id="${name}" data-filter="${name}"${on && html` checked`}></label>`;
+export const filterSwitch = (name: string, label: string, on: boolean | undefined): Markup =>
+  html`<label class="ck" title="${label}">${label} <input type="checkbox" class="sw" id="${name}" data-filter="${name}"${on && html` checked`}></label>`;
 
 const SHOWN_AS: readonly (Segment & { k: ListView })[] = [
   { k: "grid", n: "카드 보기", icon: "layout-grid" },

@@ -1,6 +1,7 @@
 import type { Proposal, ProposalBlock, Rate } from "../../../../../../contracts";
 import { html, type Markup, safeHref } from "../../../base/html";
 import { dotted } from "../../../base/korean";
+import { inGroups } from "../../../base/numbers";
 import { S } from "../../../core/store";
 import {
   amountText,
@@ -16,7 +17,6 @@ import {
 import { costInList, linkedProposal, selectedRates } from "../../../domain/sending/offer";
 import { type Filling, factsInMail, mailNumber } from "../../../domain/sending/offer-text";
 import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
-import { inGroups } from "../page";
 import { cell, columnHeading, INK, LINE, link, note, SOFT, smallPrint, style, table } from "./parts";
 
 type Reader = Partial<Recipient> | undefined;

@@ -2,12 +2,12 @@ import type { Rate } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
-import { won } from "../../../base/numbers";
+import { inGroups, won } from "../../../base/numbers";
 import { DB } from "../../../core/store";
 import { BRAND } from "../../../domain/company";
 import { ratesInOrder } from "../../../domain/proposals/rates";
 import { PLATS } from "../../../domain/words";
-import { inGroups, page } from "../page";
+import { page } from "../page";
 import looks from "./intro.css?inline";
 
 const ABILITIES = [

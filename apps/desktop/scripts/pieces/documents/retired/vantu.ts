@@ -1,11 +1,12 @@
 import { type Channel, PP_PRESETS, type Program } from "../../../../../../contracts";
 import reel from "../../../../introduction/pictures/p13.jpg?inline";
 import { html, joined, type Markup } from "../../../base/html";
+import { inGroups } from "../../../base/numbers";
 import { DB } from "../../../core/store";
 import { videoInfo } from "../../../domain/campaigns/video";
 import { BRAND } from "../../../domain/company";
 import { PLATS } from "../../../domain/words";
-import { inGroups, page } from "../page";
+import { page } from "../page";
 import looks from "./vantu.css?inline";
 
 const FONT = "https://fonts.googleapis.com/css2?family=Archivo:wght@500;700;900&display=swap";

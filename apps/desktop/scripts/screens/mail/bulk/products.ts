@@ -1,6 +1,7 @@
 import type { Rate } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
+import { inGroups } from "../../../base/numbers";
 import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
 import { wonText } from "../../../domain/proposals/pricing";
@@ -14,11 +15,7 @@ import { everybody } from "./people";
 
 type Group = [name: string, rates: Rate[]];
 
-function groups(): Group[] {
-  const rates = ratesInOrder();
-  const names = [...new Set(rates.map(({ group }) => group))];
-  return names.map((name) => [name, rates.filter(({ group }) => group === name)]);
-}
+const groups = (): Group[] => inGroups(ratesInOrder());
 
 const isIn = ({ id }: Rate): boolean => !!S.mailProds?.includes(id);
 const pickedOf = (rates: readonly Rate[]): number => rates.filter(isIn).length;

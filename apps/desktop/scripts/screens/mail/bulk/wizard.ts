@@ -1,10 +1,10 @@
-import type { Staff } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { staffOf } from "../../../core/people";
 import { render } from "../../../core/render";
 import { DB, S } from "../../../core/store";
 import { BRAND } from "../../../domain/company";
+import { copyAddress } from "../../../domain/sending/sender";
 import { mailSubject } from "../../../pieces/documents/mail/fill";
 import { icon } from "../../../ui/drawing/icons";
 import type { Actions } from "../../../ui/hand/actions";
@@ -74,18 +74,16 @@ function words(): Markup {
   return panel(2, "무슨 내용을 보낼까요?", aboutTemplate(), content);
 }
 
-const addressOf = ({ workEmail, googleEmail }: Staff): string => workEmail || googleEmail || "";
-
 function copies(): Markup {
   const chosen = ccStaff();
   const others = DB.staff.filter(({ id }) => !chosen.includes(id));
   const copied = chosen.map((id) => {
     const person = staffOf(id);
-    const address = addressOf(person);
+    const address = copyAddress(person);
     return html`<button type="button" class="chip sm" data-id="${id}" data-a="cc" title="${address || "이메일 없음"} · 빼기">${person.name}${!address && " (이메일 없음)"} ${icon("x", "s")}</button>`;
   });
   const offered = others.map((person) => {
-    const address = addressOf(person);
+    const address = copyAddress(person);
     return html`<button type="button" class="chip sm" data-id="${person.id}" data-a="cc-take" title="${address || "이메일 없음"}">${person.name}${!address && html` <span class="cap">이메일 없음</span>`}</button>`;
   });
   return html`<section class="part"><h3 class="part-t">담당자 참조 <span class="sec-n">${chosen.length}</span> <button type="button" class="link right" id="m-cc-add" data-a="cc-open" aria-expanded="${String(!!S.mailCcOpen)}">＋ 담당자</button></h3>${
