@@ -6,18 +6,9 @@ import {
   type CampStepKey,
   campDates,
 } from "../../../../contracts";
-import { dDiff, today } from "../base/dates";
 import { html, type Markup } from "../base/html";
 import { isOpen } from "../core/render";
-import { campProgress } from "../domain/campaigns/days";
-
-const SOON_DAYS = 3;
-
-/** Behind, near, or still to come. */
-function stepLook(day: string): string {
-  const left = day ? dDiff(today(), day) : SOON_DAYS + 1;
-  return left < 0 ? "past" : left <= SOON_DAYS ? "now" : "";
-}
+import { campProgress, stepLook } from "../domain/campaigns/days";
 
 /** Month and day; of the filming both ends, as far as they are known. */
 function daysText(from: string, to: string): string {

@@ -7,6 +7,12 @@ export const HOT_DAYS = 3;
 /** Days from today; nothing where no real day is entered. */
 export const daysTo = (day: string): number | undefined => (isDay(day) ? dDiff(today(), day) : undefined);
 
+/** How a step stands on the schedule by its day: behind, near, or still to come. */
+export function stepLook(day: string): "past" | "now" | "" {
+  const left = daysTo(day);
+  return left === undefined || left > HOT_DAYS ? "" : left < 0 ? "past" : "now";
+}
+
 /** The filming counts by its last day. */
 const COUNTED = ["planSent", "planOk", "shootTo", "cutSent", "cutOk", "upload"] as const;
 

@@ -5,22 +5,16 @@ import {
   type CampDates,
   type CampStepKey,
 } from "../../../../../contracts";
-import { dDiff, isDay, today } from "../../base/dates";
+import { isDay } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { S } from "../../core/store";
 import type { DayField } from "../../domain/campaigns/changes";
+import { stepLook } from "../../domain/campaigns/days";
 import { roundWantDate } from "../../domain/campaigns/round";
 import { icon } from "../../ui/drawing/icons";
 import { fixName } from "./state";
 
 const UNKNOWN = "미정";
-const SOON_DAYS = 3;
-
-function look(day: string): string {
-  if (!isDay(day)) return "";
-  const left = dDiff(today(), day);
-  return left < 0 ? "past" : left <= SOON_DAYS ? "now" : "";
-}
 
 const dateField = (
   field: DayField,
@@ -88,5 +82,5 @@ export const roundSteps = (round: Campaign, dates: CampDates): Markup =>
   html`<ol class="track wide">${CAMP_STEP_KEYS.map((step) => {
     const { label, icon: sign } = CAMP_STEPS[step];
     const [cell, line] = cellOf(step, round, dates);
-    return html`<li class="track-i ${look(step === "shoot" ? dates.shootTo : dates[step])}"><b>${sign} ${label}</b>${cell}<span class="cap">${line}</span></li>`;
+    return html`<li class="track-i ${stepLook(step === "shoot" ? dates.shootTo : dates[step])}"><b>${sign} ${label}</b>${cell}<span class="cap">${line}</span></li>`;
   })}</ol>`;
