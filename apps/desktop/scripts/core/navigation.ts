@@ -2,6 +2,7 @@ import { $ } from "../base/dom";
 import { messageOf } from "../base/errors";
 import { toast } from "../ui/layers/toast";
 import { canSee } from "./access";
+import { DESKS } from "./desks";
 import { menuItems } from "./frame/sidebar";
 import { stepBack, trailPush } from "./frame/trail";
 import { type DocKind, type Docs, hooks } from "./hooks";
@@ -54,9 +55,8 @@ interface OpenDocument {
 }
 
 export function openDocNow(): OpenDocument | undefined {
-  if (S.route === "script") return { kind: "script", record: find("scripts", S.script) };
-  if (S.route === "prop") return { kind: "proposal", record: find("proposals", S.prop) };
-  if (S.route === "contract") return { kind: "contract", record: find("contracts", S.contract) };
+  for (const [kind, { collection, route }] of Object.entries(DESKS))
+    if (S.route === route) return { kind: kind as DocKind, record: find(collection, S[route]) };
   return undefined;
 }
 

@@ -2,8 +2,10 @@ import { codecByName } from "../../../../contracts/registry";
 import { device } from "../base/device";
 import { 조사 } from "../base/korean";
 import { may } from "../core/access";
+import { DESKS } from "../core/desks";
 import { type DocKind, type Docs, hooks } from "../core/hooks";
 import { openDocNow } from "../core/navigation";
+import { RECORD_NAME } from "../core/records/record-names";
 import { saveText } from "../core/records/save";
 import { waitsForButton } from "../core/records/writing";
 import { find, S } from "../core/store";
@@ -30,8 +32,6 @@ declare module "../core/store" {
 }
 
 interface Doc<Kind extends DocKind> {
-  name: string;
-  collection: "scripts" | "proposals" | "contracts";
   /** What the entry in the trash is filed under. */
   trash: string;
   label(doc: Docs[Kind]): string;
@@ -41,21 +41,15 @@ interface Doc<Kind extends DocKind> {
 
 const DOCS: { [Kind in DocKind]: Doc<Kind> } = {
   script: {
-    name: "대본",
-    collection: "scripts",
     trash: "scripts",
     label: ({ scenes, brand }) => scenes?.__head?.title || `${brand || "브랜드 미정"} 촬영 대본`,
     log: "대본 문서 삭제",
   },
   proposal: {
-    name: "제안서",
-    collection: "proposals",
     trash: "proposal",
     label: ({ brand }) => brand || "(브랜드 없음)",
   },
   contract: {
-    name: "계약서",
-    collection: "contracts",
     trash: "contract",
     label: (contract) => ctName(contract, contract.company || "상호 미정"),
     log: "계약서 문서 삭제",
@@ -70,7 +64,7 @@ const BY_ITSELF = ["createdById", "script"];
  * page's own has more of them.
  */
 export function docLeaveFingerprint<Kind extends DocKind>(kind: Kind, doc: Docs[Kind]): string {
-  const fields = { ...codecByName.get(DOCS[kind].collection)?.fromLegacy(doc), proj: doc.proj };
+  const fields = { ...codecByName.get(DESKS[kind].collection)?.fromLegacy(doc), proj: doc.proj };
   const written = Object.entries(fields).filter(
     ([name, value]) => value !== undefined && value !== null && value !== "" && !BY_ITSELF.includes(name),
   );
@@ -93,21 +87,22 @@ export const emptyDocGuardOff = (): boolean => !!device.text(emptyDocGuardKey())
 
 /** The document, as long as it is as empty as the present person has made it. */
 function untouched<Kind extends DocKind>(kind: Kind, id: string): Docs[Kind] | undefined {
-  const doc = find(DOCS[kind].collection, id) as Docs[Kind] | undefined;
+  const doc = find(DESKS[kind].collection, id) as Docs[Kind] | undefined;
   const isMarked = S.docJustMade === id && S.docJustMadeKind === kind && S.docJustMadeBy === S.me;
-  if (!doc || !isMarked || !may("delete", DOCS[kind].collection, doc as never)) return undefined;
+  if (!doc || !isMarked || !may("delete", DESKS[kind].collection, doc as never)) return undefined;
   return docLeaveFingerprint(kind, doc) === S.docJustMadeBase ? doc : undefined;
 }
 
 async function deleteEmpty<Kind extends DocKind>(kind: Kind, doc: Docs[Kind]): Promise<void> {
-  const { collection, trash, name, label, log } = DOCS[kind];
+  const { collection } = DESKS[kind];
+  const { trash, label, log } = DOCS[kind];
   const title = label(doc);
   const isKnown = !waitsForButton(collection, doc.id);
   leaveOut("mailProposalId", [doc.id]);
   const outcome = await throwAway({ kind: trash, label: title, contents: { [kind]: doc } });
   if (log && isKnown && doc.crm && outcome !== "refused")
     void logAct("memo", { crm: doc.crm, title: log, desc: title });
-  toast(saveText(outcome, `${조사(name, "을")} 지웠어요`));
+  toast(saveText(outcome, `${조사(RECORD_NAME[collection], "을")} 지웠어요`));
 }
 
 /** Before a document is left: deleted, left in its list, or nothing when the person goes on writing. */
@@ -118,7 +113,7 @@ export async function askLeaveDoc(kind: DocKind, id: string): Promise<"del" | "k
     return "keep";
   }
   const answer = await askPick(
-    `빈 ${조사(DOCS[kind].name, "을")} 두고 나갈까요?`,
+    `빈 ${조사(RECORD_NAME[DESKS[kind].collection], "을")} 두고 나갈까요?`,
     [
       {
         value: "del",

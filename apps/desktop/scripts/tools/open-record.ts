@@ -1,3 +1,4 @@
+import { DESKS } from "../core/desks";
 import { type DocKind, hooks } from "../core/hooks";
 import { go, openOver } from "../core/navigation";
 import { findOrTell, missingText } from "../core/records/missing";
@@ -17,23 +18,16 @@ export function openInquiries(id?: string): void {
   void openOver("crm", () => id && hooks.inqSheet?.(id), { take });
 }
 
-/** Where each kind of document is written, and what names the open one. */
-const DESKS = {
-  script: { collection: "scripts", route: "script", open: "script" },
-  proposal: { collection: "proposals", route: "prop", open: "prop" },
-  contract: { collection: "contracts", route: "contract", open: "contract" },
-} as const;
-
 /** Opens a document on its screen. One just made is marked as such by `begin`, once the last one has been left. */
 export function openDoc(kind: DocKind, id: string, begin = forgetDocJustMade): void {
-  const { collection, route, open } = DESKS[kind];
+  const { collection, route } = DESKS[kind];
   if (!find(collection, id) && !isUnread(collection)) {
     toast(missingText(collection));
     return;
   }
   const take = (): void => {
     begin();
-    S[open] = id;
+    S[route] = id;
     if (kind === "contract") hooks.ctClear?.();
   };
   void go(route, { take });

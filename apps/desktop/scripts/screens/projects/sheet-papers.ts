@@ -2,6 +2,7 @@ import type { FileRecord, Project } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted, withParticle } from "../../base/korean";
 import { may } from "../../core/access";
+import { DESKS } from "../../core/desks";
 import { type DocKind, hooks } from "../../core/hooks";
 import { RECORD_NAME } from "../../core/records/record-names";
 import { changeMany, manyText } from "../../core/records/save-many";
@@ -23,29 +24,24 @@ function fileLine({ id, glyph, name, kind, task, size }: FileRecord): Markup {
     <span class="grow"><span class="it-t one">${name}</span><span class="it-s one">${dotted(...about)}</span></span></button></li>`;
 }
 
-/** The screens on which papers are written. */
-const DESKS = {
-  scripts: { kind: "script", route: "script" },
-  proposals: { kind: "proposal", route: "prop" },
-  contracts: { kind: "contract", route: "contract" },
-} as const;
-type Paper = keyof typeof DESKS;
-const PAPERS = Object.keys(DESKS) as Paper[];
+const PAPERS = Object.keys(DESKS) as DocKind[];
 
 function paperLines(projectId: string): Markup[] {
-  const line = (name: Paper, id: string): Markup => {
-    const inside = html`<span class="state"><span class="tag">${RECORD_NAME[name]}</span></span><span class="grow it-t one">${docNameOf(name, find(name, id))}</span>`;
-    return isOpen(DESKS[name].route)
-      ? html`<li><button type="button" class="it tap slim" data-a="paper" data-kind="${DESKS[name].kind}" data-id="${id}">${inside}</button></li>`
+  const line = (kind: DocKind, id: string): Markup => {
+    const { collection, route } = DESKS[kind];
+    const inside = html`<span class="state"><span class="tag">${RECORD_NAME[collection]}</span></span><span class="grow it-t one">${docNameOf(collection, find(collection, id))}</span>`;
+    return isOpen(route)
+      ? html`<li><button type="button" class="it tap slim" data-a="paper" data-kind="${kind}" data-id="${id}">${inside}</button></li>`
       : html`<li class="it slim">${inside}</li>`;
   };
-  return PAPERS.flatMap((name) =>
-    isUnread(name)
-      ? html`<li class="it slim note">${RECORD_NAME[name]} · 불러오는 중…</li>`
-      : (DB[name] as readonly { id: string; proj?: string | null }[])
+  return PAPERS.flatMap((kind) => {
+    const { collection } = DESKS[kind];
+    return isUnread(collection)
+      ? html`<li class="it slim note">${RECORD_NAME[collection]} · 불러오는 중…</li>`
+      : (DB[collection] as readonly { id: string; proj?: string | null }[])
           .filter(({ proj }) => proj === projectId)
-          .map(({ id }) => line(name, id)),
-  );
+          .map(({ id }) => line(kind, id));
+  });
 }
 
 export function openPaper(id: string, row: HTMLElement): void {
@@ -62,7 +58,7 @@ export function papersPart(project: Project): Markup {
   const button = (act: string, label: string): Markup =>
     html`<button type="button" class="btn sm" data-a="${act}">${label}</button>`;
   const buttons = [
-    PAPERS.some((name) => may("update", name)) && button("link-papers", "서류 걸기"),
+    PAPERS.some((kind) => may("update", DESKS[kind].collection)) && button("link-papers", "서류 걸기"),
     usable && hooks.attachExisting && button("attach", "기존 파일 연결"),
     usable && hooks.classifyFor && button("upload", "자료 올리기"),
   ].filter((one) => !!one);

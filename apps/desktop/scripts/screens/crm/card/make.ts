@@ -1,6 +1,7 @@
 import { html, type Markup } from "../../../base/html";
 import { 조사 } from "../../../base/korean";
 import { may } from "../../../core/access";
+import { DESKS } from "../../../core/desks";
 import { type DocKind, type Docs, hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/records/missing";
 import { RECORD_NAME } from "../../../core/records/record-names";
@@ -21,23 +22,17 @@ import { closeModal, isShown, sheetNow } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 
 interface Paper<Kind extends DocKind> {
-  collection: "scripts" | "proposals" | "contracts";
-  route: "script" | "prop" | "contract";
   make(crm: string): Docs[Kind];
   done: string;
 }
 
-/** The documents that are begun on the card, and where they are written. */
-export const NEW_PAPERS: { [Kind in DocKind]: Paper<Kind> } = {
+/** The documents that are begun on the card. */
+const NEW_PAPERS: { [Kind in DocKind]: Paper<Kind> } = {
   proposal: {
-    collection: "proposals",
-    route: "prop",
     make: (crm) => newProposal({ crm }),
     done: "제안서를 만들었어요",
   },
   script: {
-    collection: "scripts",
-    route: "script",
     make(crm) {
       const inquiry = inquiryOf(crm);
       return newScript({ crm }, inquiry && { inquiry });
@@ -45,15 +40,13 @@ export const NEW_PAPERS: { [Kind in DocKind]: Paper<Kind> } = {
     done: "대본을 만들었어요",
   },
   contract: {
-    collection: "contracts",
-    route: "contract",
     make: (crm) => newContract({ crm }),
     done: "사업자등록증·제안서 내용을 채웠어요 — 원본과 대조해 주세요",
   },
 };
 
 export const mayMake = (kind: DocKind): boolean =>
-  isOpen(NEW_PAPERS[kind].route) && may("create", NEW_PAPERS[kind].collection);
+  isOpen(DESKS[kind].route) && may("create", DESKS[kind].collection);
 
 /** The next thing to do for an advertiser. Each press makes another one, whatever is there already. */
 export function makeBar(): Markup {
@@ -63,7 +56,7 @@ export function makeBar(): Markup {
     !!hooks.projModal && button("project", "프로젝트"),
     isOpen("campaign") && may("create", "campaigns") && button("new-round", "진행표"),
     ...(["proposal", "script", "contract"] as const).map(
-      (kind) => mayMake(kind) && button(`new-${kind}`, RECORD_NAME[NEW_PAPERS[kind].collection]),
+      (kind) => mayMake(kind) && button(`new-${kind}`, RECORD_NAME[DESKS[kind].collection]),
     ),
   ].filter((one) => !!one);
   return html`${offered.length > 0 && html`<div class="evenly below">${offered}</div>`}`;
@@ -75,7 +68,7 @@ export function makeProject(crm: string): void {
   if (brand) hooks.projModal?.(null, { crm, brand: brand.brand });
 }
 
-const refusal = (collection: "campaigns" | Paper<DocKind>["collection"]): string =>
+const refusal = (collection: "campaigns" | (typeof DESKS)[DocKind]["collection"]): string =>
   `서버가 받지 않아 ${조사(RECORD_NAME[collection], "을")} 만들지 못했어요`;
 
 export async function makeRound(crm: string, button: HTMLButtonElement): Promise<void> {
@@ -96,7 +89,8 @@ export async function makePaper<Kind extends DocKind>(
   done = NEW_PAPERS[kind].done,
 ): Promise<void> {
   if (!findOrTell("crm", crm)) return;
-  const { collection, make } = NEW_PAPERS[kind];
+  const { collection } = DESKS[kind];
+  const { make } = NEW_PAPERS[kind];
   let saved: Promise<Outcome> | undefined;
   await makeDoc(kind, async () => {
     const sheet = sheetNow();

@@ -4,6 +4,7 @@ import { $$ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
 import { nf } from "../../../base/numbers";
 import { canMoney, canSee, MASK } from "../../../core/access";
+import { DESKS } from "../../../core/desks";
 import { type DocKind, hooks } from "../../../core/hooks";
 import { onceProposalsRead } from "../../../core/records/once-read";
 import { isOpen } from "../../../core/render";
@@ -20,7 +21,7 @@ import { tag } from "../../../pieces/tags";
 import { icon } from "../../../ui/drawing/icons";
 import { waitNote } from "../../../ui/lists/empty";
 import { factLine } from "../../../ui/lists/fact-line";
-import { mayMake, NEW_PAPERS } from "./make";
+import { mayMake } from "./make";
 import { caption, counted, linkButton, nil, part } from "./parts";
 
 /** What a proposal comes to, for those who may see amounts. */
@@ -43,7 +44,7 @@ interface Line {
 function row(kind: DocKind, { id, state, title, about }: Line): Markup {
   const content = html`<span class="state">${tag(state)}</span>
     <span class="grow"><span class="it-t one">${title}</span>${factLine(...about)}</span>`;
-  if (!isOpen(NEW_PAPERS[kind].route)) return html`<li class="it slim" data-id="${id}">${content}</li>`;
+  if (!isOpen(DESKS[kind].route)) return html`<li class="it slim" data-id="${id}">${content}</li>`;
   const { attribute, open } = ROWS[kind];
   return html`<li data-id="${id}"><button type="button" class="it tap slim" data-a="open-${kind}" ${attribute}="${id}" title="${open}">${content}${icon("chevron-right", "s")}</button></li>`;
 }
