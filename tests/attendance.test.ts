@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import type { PageRecords } from "../contracts";
-import { refusals, startWorkplace, told, type Workplace } from "./page";
+import { press, refusals, startWorkplace, told, type Workplace } from "./page";
 
 const CEO = "100001";
 const LEAD = "100002";
@@ -78,7 +78,6 @@ async function answer(page: Page, text: string): Promise<void> {
   await page.fill(".ask.on .field", text);
   await page.click(".ask.on [data-ok]");
 }
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 
 test("a request goes out whatever it warns of, and its refusal gives the days back with a reason", async () => {
   await seedOrg(LEAD);

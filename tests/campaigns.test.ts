@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
-import { asksToClose, startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, press, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 /** Sees no performers. */
@@ -47,7 +47,6 @@ async function sitDown(person = HARIN): Promise<Page> {
 const round = async (id: string) => (await office.records("campaigns")).find((one) => one.id === id);
 const card = (page: Page, id: string) => page.locator(`#view article[data-id="${id}"]`);
 const field = (page: Page, id: string, name: string) => card(page, id).locator(`[data-field="${name}"]`);
-const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true }).click();
 const brand = (page: Page, name: string) => page.locator(".cp-list button", { hasText: name }).click();
 
 /** The days of a card as they read. */

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
-import { asksToClose, startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, press, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const WANTED = "2026-09-10";
@@ -37,7 +37,6 @@ async function sitDown(person = HARIN, now?: string): Promise<Page> {
 }
 
 const open = (page: Page, id: string) => page.click(`#inq-list [data-id="${id}"] button`);
-const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true }).click();
 /** What the company has of an advertiser, and of the orders that were made for them. */
 async function ordersOf(brand: string) {
   const crm = (await office.records("crm")).find((one) => one.brand === brand);

@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { putOffBriefing } from "../tools/page";
 import { drop } from "./drop";
-import { type Desk, startWorkplace, told, type Workplace } from "./page";
+import { type Desk, press, startWorkplace, told, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
@@ -15,8 +15,6 @@ beforeAll(async () => {
 });
 afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
-
-const answer = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 
 function gate() {
   let open = () => {};
@@ -69,7 +67,7 @@ test("what was on its way for somebody ends with them, and they find their work 
   await page.locator("[data-upload]").first().waitFor();
   await page.locator('[data-ctgo="ct"]').click();
   await page.waitForSelector("#ct-doc");
-  await answer(page, "PDF 만들기");
+  await press(page, "PDF 만들기");
   await page.click("#more-btn");
   await page.click("#lock-btn");
 
@@ -78,7 +76,7 @@ test("what was on its way for somebody ends with them, and they find their work 
     .locator(".ask.on", { hasText: "윤하린님이 쓰던 내용이 있어요" })
     .getByText("쓰던 곳: 고객관리")
     .waitFor();
-  await answer(page, "저장하지 않고 닫기");
+  await press(page, "저장하지 않고 닫기");
   const load = await hold(page, /:\d+\/$/);
   await page.getByRole("button", { name: "그래도 들어가기" }).evaluate((leave: HTMLElement) => {
     // The page of whoever has left lives on until the new one is there.
@@ -116,7 +114,7 @@ test("what was on its way for somebody ends with them, and they find their work 
   await page.locator('[data-ctgo="ct"]').waitFor();
   expect(await page.locator("[data-upload]").count()).toBe(0);
   await page.locator('[data-ctgo="ct"]').click();
-  await answer(page, "PDF 만들기");
+  await press(page, "PDF 만들기");
   await told(page, "PDF 를 만들고 파일함(PM 전용)에 넣었어요");
   expect(await office.records("files")).toMatchObject([{ contract: "ct", by: HARIN }]);
   // Whoever left has answered in the application: the browser does not ask once more.

@@ -44,6 +44,16 @@ export interface Desk {
 export const told = (page: Page, text: string) =>
   expect.poll(() => page.textContent("#toast")).toContain(text);
 
+/** Presses the button of that name. */
+export const press = (within: Page | Locator, name: string | RegExp): Promise<void> =>
+  within.getByRole("button", { name, exact: true }).click();
+
+/** Fills in fields by their labels. */
+export async function fill(page: Page, fields: Readonly<Record<string, string>>): Promise<void> {
+  for (const [label, text] of Object.entries(fields))
+    await page.getByLabel(label, { exact: true }).fill(text);
+}
+
 /** Chooses one of many in a question, by typing. */
 export async function choose(page: Page, question: string, words: string): Promise<void> {
   const asked = page.getByRole("dialog", { name: question });

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { asksToClose, startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, press, startWorkplace, told, type Workplace } from "./page";
 
 const PM = "100001";
 const LATE = "인터넷이 끊긴 곳";
@@ -29,8 +29,6 @@ async function sitDown(): Promise<Page> {
   const { page } = await office.open(PM, { at: "sms" });
   return page;
 }
-
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 
 async function send(page: Page): Promise<void> {
   await page.click("#sms-send");
