@@ -18,6 +18,14 @@ const send = (address: string, fields: Record<string, string | File>) => {
   return fetch(address, { method: "POST", body });
 };
 
+/** A performer says where their money goes. */
+async function tellAccount(performer: string): Promise<void> {
+  const { body } = await office.control.requestAs(PM, "POST", `/influencers/${performer}/payout-link`, {});
+  const account = { bankName: "예시은행", bank: "110-555-666677" };
+  const person = { payeeType: "person", rrn: "950101-2345678", ...account };
+  expect((await send(office.url + new URL(body.url).pathname, person)).status).toBe(200);
+}
+
 it("tells an open window of a form with a licence, and brings the readings after it", async () => {
   const { page } = await office.open(MEMBER);
   const state = () =>
@@ -44,13 +52,7 @@ it("tells a PM's open window of a performer's numbers, and no member's page ever
   colleague.page.on("response", (response) => {
     if (response.url().includes("/records/")) answers.push(response.text().catch(() => ""));
   });
-  const { body } = await office.control.requestAs(PM, "POST", "/influencers/inf-002/payout-link", {});
-  const numbers = { rrn: "950101-2345678", bank: "110-555-666677" };
-  await send(office.url + new URL(body.url).pathname, {
-    payeeType: "person",
-    bankName: "예시은행",
-    ...numbers,
-  });
+  await tellAccount("inf-002");
   await told(page, "유리온님이 정산 정보를 보냈어요");
   await expect.poll(async () => (await Promise.all(answers)).join()).toContain("950101-2******");
   expect((await Promise.all(answers)).join()).not.toMatch(/2345678|555-?666677/);
@@ -68,9 +70,7 @@ it("tells a PM in the morning, and once, of numbers that came in the night", asy
     ).length;
   const before = await heard();
 
-  const { body } = await office.control.requestAs(PM, "POST", "/influencers/inf-003/payout-link", {});
-  const person = { payeeType: "person", rrn: "950101-2345678", bankName: "예시은행", bank: "110-555-666677" };
-  await send(office.url + new URL(body.url).pathname, person);
+  await tellAccount("inf-003");
   await office.control.pass(10 * 60);
   await page.clock.setSystemTime(Date.now() + 10 * 3_600_000);
   expect(await heard()).toBe(before);

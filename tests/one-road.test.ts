@@ -1,9 +1,20 @@
 import { join } from "node:path";
-import type { Locator, Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { dropFilm } from "./film";
-import { clock, PAINTED, PICTURES, scrollTo, startWorkplace, told, type Workplace } from "./page";
+import {
+  clock,
+  fill,
+  PAINTED,
+  PICTURES,
+  press,
+  scrollTo,
+  startWorkplace,
+  told,
+  type Workplace,
+} from "./page";
 import { withPrinter } from "./printer";
+import { fillAccount } from "./reader";
 
 /**
  * A customer's whole road through the example company, in the windows of those who go it with them. Each station
@@ -56,13 +67,7 @@ async function picture(page: Page, name: string): Promise<void> {
 }
 
 const go = (page: Page, route: string) => page.click(`[data-route="${route}"]`);
-const press = (within: Page | Locator, name: string | RegExp) =>
-  within.getByRole("button", { name, exact: true }).click();
 const dialog = (page: Page, name: string) => page.getByRole("dialog", { name, exact: true });
-const fill = async (page: Page, fields: Record<string, string>) => {
-  for (const [label, text] of Object.entries(fields))
-    await page.getByLabel(label, { exact: true }).fill(text);
-};
 /** So many days from now, or the Monday after them. */
 function day(offset: number, isWorkday = false): string {
   const date = new Date(clock() + offset * 86_400_000);
@@ -190,10 +195,7 @@ async function isCast(): Promise<void> {
   await scout.keyboard.press("Enter");
   await picture(scout, "casting");
   await press(scout, "저장");
-  await press(scout, "요청 링크 만들기");
-  await told(scout, "링크를 복사했어요");
-  await phone.goto(await scout.evaluate(() => navigator.clipboard.readText()));
-  await fill(phone, { 주민등록번호: "950101-2345678", 은행: "예시은행", 계좌번호: "110-555-666677" });
+  await fillAccount(phone, scout.locator("#view"));
   await picture(phone, "payout form");
   await press(phone, "보내기");
   await told(head, `${PERFORMER}님이 정산 정보를 보냈어요`);

@@ -1,4 +1,5 @@
-import type { Browser, Page } from "playwright-core";
+import type { Browser, Locator, Page } from "playwright-core";
+import { fill, press, told } from "./page";
 
 const WIDTH = 360;
 /** What is not open any more says so. */
@@ -83,6 +84,15 @@ export async function faultsOf(page: Page): Promise<string[]> {
     ...(wide > WIDTH ? [`${wide} px wide`] : []),
     ...torn.map((amount) => `torn: ${amount}`),
   ];
+}
+
+/** The performer of a round is asked for their account, and fills in the form behind the link. It is not sent yet. */
+export async function fillAccount(phone: Page, round: Locator): Promise<void> {
+  await press(round, "요청 링크 만들기");
+  const desk = round.page();
+  await told(desk, "링크를 복사했어요");
+  await phone.goto(await desk.evaluate(() => navigator.clipboard.readText()));
+  await fill(phone, { 주민등록번호: "950101-2345678", 은행: "예시은행", 계좌번호: "110-555-666677" });
 }
 
 /** What stands in the fields of a form, hidden ones and files aside. */

@@ -1,7 +1,8 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { PageRecords } from "../contracts";
-import { clock, dayIn, startWorkplace, told, type Workplace } from "./page";
+import { clock, dayIn, fill, press, startWorkplace, told, type Workplace } from "./page";
+import { fillAccount } from "./reader";
 import { HARIN, harin } from "./small-company";
 
 /** The same advertisers and performers, year after year: each order keeps its own papers, amounts and days. */
@@ -32,14 +33,8 @@ async function sitDown(days: number): Promise<Desk> {
   return { page, phone };
 }
 
-const press = (within: Page | Locator, name: string | RegExp) =>
-  within.getByRole("button", { name, exact: true }).click();
 const answer = (page: Page, name: string | RegExp) => press(page.locator(".ask.on"), name);
 const card = (page: Page, brand: string) => page.getByRole("dialog", { name: brand, exact: true });
-const fill = async (page: Page, fields: Record<string, string>) => {
-  for (const [label, text] of Object.entries(fields))
-    await page.getByLabel(label, { exact: true }).fill(text);
-};
 /** Whatever was just made and is still empty stays. */
 async function go(page: Page, route: string): Promise<void> {
   if (await page.locator("#modal.on").count()) await page.keyboard.press("Escape");
@@ -110,10 +105,7 @@ async function isCast(page: Page, brand: string, round: string, performer = PERF
 
 /** The performer tells where the money for a round goes. */
 async function tellsAccount({ page, phone }: Desk, card: Locator): Promise<void> {
-  await press(card, "요청 링크 만들기");
-  await told(page, "링크를 복사했어요");
-  await phone.goto(await page.evaluate(() => navigator.clipboard.readText()));
-  await fill(phone, { 주민등록번호: "950101-2345678", 은행: "예시은행", 계좌번호: "110-555-666677" });
+  await fillAccount(phone, card);
   await press(phone, "보내기");
   await told(page, "님이 정산 정보를");
 }
