@@ -141,9 +141,15 @@ test("a tick that the server refuses is taken back, and the person is told", asy
   const page = await comeIn();
   const list = () => widget(page, "quickw").locator(".it .strong.one").allTextContents();
   const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
-  await office.control.disturb({ path: "/records/tasks/a", method: "PATCH", status: 403, body, delay: 500 });
+  await office.control.disturb({ path: "/records/tasks/a", method: "PATCH", status: 403, body });
+  let answer = (): void => {};
+  const looked = new Promise<void>((done) => {
+    answer = done;
+  });
+  await page.route("**/records/tasks/a", (route) => looked.then(() => route.continue()));
   await page.getByRole("button", { name: "첫째 다 했어요" }).click();
-  expect(await list()).toEqual(["둘째"]);
+  await expect.poll(list).toEqual(["둘째"]);
+  answer();
   await expect.poll(list).toEqual(["첫째", "둘째"]);
   await page.locator("#toast.on, .fail, .ask.on").first().waitFor();
 });

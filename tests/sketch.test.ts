@@ -266,6 +266,14 @@ test("the small window keeps notes from every screen, and nothing of them for th
   await expect
     .poll(async () => (await notesOf(me)).map(({ x, y }) => `${x} ${y}`).sort())
     .toEqual(["18 120", "18 18", "200 18", "382 18", "564 18"]);
+  const placeNow = async () => (await page.locator("#skp").boundingBox())?.x ?? 0;
+  const at = await placeNow();
+  await page.press("#skp-min", "ArrowLeft");
+  expect(await placeNow()).toBe(at - 20);
+  // With Ctrl the key steps a screen back, and moves nothing.
+  await page.press("#skp-min", "Control+ArrowLeft");
+  await page.waitForSelector("#sk-board");
+  expect(await placeNow()).toBe(at - 20);
   await page.fill("#skp-in", "적다 만 글");
   await page.click("#more-btn");
   await page.click("#logout-btn");
