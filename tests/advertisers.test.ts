@@ -2,7 +2,8 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { PageRecords } from "../contracts";
 import { crmCodec } from "../contracts/kinds/crm";
-import { startWorkplace, told, type Workplace } from "./page";
+import { told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const MANY = 2000;

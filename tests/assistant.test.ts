@@ -15,7 +15,8 @@ import { chromiumWindow } from "../apps/desktop-shell/window/chromium-window";
 import { putOffBriefing, READY } from "../tools/page";
 import { builtPage } from "../tools/page-build";
 import { startCompany } from "./control";
-import { chooseAccount, told } from "./page";
+import { told } from "./hand";
+import { chooseAccount } from "./page";
 
 const PM = "100001";
 const keys = generateKeyPairSync("ed25519");

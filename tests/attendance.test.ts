@@ -2,7 +2,8 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import type { PageRecords } from "../contracts";
-import { press, refusals, startWorkplace, told, type Workplace } from "./page";
+import { press, told } from "./hand";
+import { refusals, startWorkplace, type Workplace } from "./page";
 
 const CEO = "100001";
 const LEAD = "100002";

@@ -1,7 +1,8 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
-import { asksToClose, dayIn, startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, button, press, told } from "./hand";
+import { dayIn, startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
@@ -17,9 +18,6 @@ const give = (id: string, brand: string, more: Partial<PageRecords["crm"]> = {})
 const onServer = async (id: string) => (await office.records("crm")).find((one) => one.id === id);
 
 const card = (page: Page, name: string): Locator => page.getByRole("dialog", { name, exact: true });
-const button = (within: Page | Locator, name: string): Locator =>
-  within.getByRole("button", { name, exact: true });
-
 async function openCard(id: string, brand: string, person = HARIN, now?: string): Promise<[Page, Locator]> {
   const { page } = await office.open(person, {
     storage: { kvos_realtime: "on" },
@@ -31,10 +29,10 @@ async function openCard(id: string, brand: string, person = HARIN, now?: string)
 }
 
 async function note(page: Page, sheet: Locator, kind: string, text: string): Promise<void> {
-  await button(sheet, kind).click();
+  await press(sheet, kind);
   await page.waitForSelector("textarea:focus");
   await page.keyboard.type(text);
-  await button(page, "기록").click();
+  await press(page, "기록");
   await told(page, "기록했습니다");
 }
 
@@ -97,11 +95,11 @@ test("a refused stage goes back and leaves nothing in the log", async () => {
   const [page, sheet] = await openCard("fixed", "그대로");
   const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
   await office.control.disturb({ path: "/records/crm/fixed", method: "PATCH", status: 403, body });
-  await button(sheet, "협상").click();
+  await press(sheet, "협상");
   await told(page, "서버가 받지 않아 바꾸지 못했어요");
   await expect.poll(() => sheet.locator(".stage.on").innerText()).toBe("계약");
   expect((await office.records("acts")).filter(({ crm }) => crm === "fixed")).toEqual([]);
-  await button(sheet, "협상").click();
+  await press(sheet, "협상");
   await told(page, "협상 단계로 변경했어요");
   expect(await onServer("fixed")).toMatchObject({ stage: "nego", kind: "lead" });
 });
@@ -166,7 +164,7 @@ test("of three papers dropped at once, the one that is sorted stays, and the one
   const question = card(page, "서류 종류");
   await question.getByText("하나.pdf").waitFor();
   await asksToClose(page);
-  await button(question, "사업자등록증").click();
+  await press(question, "사업자등록증");
   await question.getByText("둘.pdf").waitFor();
   const body = errorEnvelope(ERROR_CODES.INVALID_ARGUMENT, "95MB를 넘는 파일은 올릴 수 없어요");
   await office.control.disturb({ path: "/objects", method: "POST", status: 400, body });
@@ -189,7 +187,7 @@ test("a PM's brief is for colleagues without amounts and for PMs with them, and 
   const briefs = async () =>
     (await office.records("files")).filter(({ crm, doc }) => crm === "dasom" && doc === "brief");
   const brief = async (page: Page) => {
-    await button(card(page, name), "회사 브리프 BETA").click();
+    await press(card(page, name), "회사 브리프 BETA");
     await told(page, "회사 브리프를 서류함에 넣었어요");
   };
   const read = async (page: Page, which: string) => {
@@ -221,7 +219,7 @@ test("what is written in place is kept, taken back by Escape, and an amount lose
   await give("inline", "제자리", { budget: 123_456_789, contact: "정보람" });
   const [page, sheet] = await openCard("inline", "제자리");
   const field = (name: string) => sheet.getByRole("textbox", { name, exact: true });
-  await button(sheet, "고객 정보").click();
+  await press(sheet, "고객 정보");
   expect(await field("집행 규모").innerText()).toBe("1.2억원");
   await field("담당자").click();
   await page.keyboard.press("End");
@@ -248,7 +246,7 @@ test("what is written in place is kept, taken back by Escape, and an amount lose
 test("the last field of a card is read as the card is closed beside it", async () => {
   await give("last", "마지막 칸");
   const [page, sheet] = await openCard("last", "마지막 칸");
-  await button(sheet, "고객 정보").click();
+  await press(sheet, "고객 정보");
   await sheet.getByRole("textbox", { name: "이메일", exact: true }).click();
   await page.keyboard.type("김민지 <minji@last.example>");
   await page.mouse.click(5, 5);
@@ -260,7 +258,7 @@ test("the field to which somebody has gone on stays, though a press held up the 
   await give("next", "다음 칸", { contact: "정보람" });
   const [page, sheet] = await openCard("next", "다음 칸");
   const field = (name: string) => sheet.getByRole("textbox", { name, exact: true });
-  await button(sheet, "고객 정보").click();
+  await press(sheet, "고객 정보");
   await field("담당자").click();
   await page.keyboard.type("팀장 ");
   await sheet.getByText("메모", { exact: true }).last().hover();
@@ -281,7 +279,7 @@ test("an advertiser whom a colleague has deleted is said to be gone at the next 
   await office.control.dropStreams();
   await office.control.disturb({ path: "/events", method: "GET", status: 503, times: 99 });
   await office.control.requestAs(HARIN, "DELETE", "/records/crm/gone");
-  await button(sheet, "협상").click();
+  await press(sheet, "협상");
   await told(page, "그 광고주를 찾을 수 없어요");
 });
 
@@ -296,11 +294,11 @@ test("a paper that is sorted anew in the file box stays with its advertiser, and
   const { page } = await office.open(HARIN, { storage: { kvos_realtime: "on" }, at: "files" });
   const sort = async (name: string, meanwhile?: () => Promise<unknown>) => {
     await page.locator("#view").getByRole("button", { name }).click();
-    await button(card(page, name), "+ 프로젝트 · 업무 연결").click();
+    await press(card(page, name), "+ 프로젝트 · 업무 연결");
     const sheet = card(page, "연결 수정");
-    await button(sheet, "브랜드 자산").click();
+    await press(sheet, "브랜드 자산");
     await meanwhile?.();
-    await button(sheet, "저장").click();
+    await press(sheet, "저장");
     await told(page, "연결을 저장했어요");
   };
   await sort("사업자등록증.pdf");

@@ -2,7 +2,8 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
-import { dayIn, refusals, scrollTo, startWorkplace, told, type Workplace } from "./page";
+import { scrollTo, told } from "./hand";
+import { dayIn, refusals, startWorkplace, type Workplace } from "./page";
 
 const GARAM = "100001";
 const URAM = "100011";

@@ -2,7 +2,8 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type Contract, CT_CAST_SEED, CT_CAST_TPL_NAME, CT_SEED } from "../contracts";
 import { newRecord } from "../contracts/new-record";
-import { asksToClose, startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, button, press, told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 import { HARIN, harin } from "./small-company";
 
@@ -42,9 +43,6 @@ async function open(id: string): Promise<Page> {
   await show(page, id);
   return page;
 }
-const button = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name, exact: typeof name === "string" });
-
 /** Marks words of the wording that is being written, as a person does with the mouse: no draw comes in between. */
 const mark = (page: Page, words: string, { behind = false } = {}) =>
   page.evaluate(
@@ -76,17 +74,17 @@ async function typeKorean(page: Page): Promise<void> {
 test("a copy keeps the hole and the letters that were put in around it just before it was left", async () => {
   const page = await sitDown();
   for (const name of ["PPL 광고 계약서 복사본", "PPL 광고 계약서 복사본 2"]) {
-    await button(page, "틀 관리").click();
-    await button(page, "기본 틀에서 새로 만들기").click();
+    await press(page, "틀 관리");
+    await press(page, "기본 틀에서 새로 만들기");
     await page.getByRole("heading", { name, exact: true }).waitFor();
     await told(page, "복사했어요 — 이제 고칠 수 있어요");
     await button(page, "일정 유효기간(개월)").or(button(page, "유효기간(개월)")).click();
     await told(page, "먼저 글에서 넣을 자리를 눌러 주세요");
     if (name.endsWith("2")) break;
-    await button(page, "← 계약서").click();
+    await press(page, "← 계약서");
   }
   await mark(page, "체결일");
-  await button(page, "유효기간(개월)").click();
+  await press(page, "유효기간(개월)");
   await typeKorean(page);
   await page.keyboard.type("!");
   await mark(page, "선지급한다.", { behind: true });
@@ -95,7 +93,7 @@ test("a copy keeps the hole and the letters that were put in around it just befo
   const amount = page.locator("p", { hasText: "선지급한다." }).locator("[data-hole=amount]").last();
   await amount.click({ position: { x: 12, y: 8 } });
   await page.keyboard.type("+");
-  await button(page, "← 계약서").click();
+  await press(page, "← 계약서");
   await page.reload();
   await page.waitForSelector("#cp-q");
   const { body = "" } = (await template("PPL 광고 계약서 복사본 2")) ?? {};
@@ -117,8 +115,8 @@ test("pasted text brings its paragraphs, lists, tables and bold words, and nothi
     '<p class="ct-p">앞</p><p class="ct-p"><br></p><p class="ct-p">뒤</p>',
   );
   const page = await sitDown();
-  await button(page, "틀 관리").click();
-  await button(page, "붙여넣기 고치기").click();
+  await press(page, "틀 관리");
+  await press(page, "붙여넣기 고치기");
   await page.locator(".ct-write p").nth(1).click();
   await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   await page.evaluate(
@@ -142,7 +140,7 @@ test("letters go beside a hole that two lines share, and stay in the paragraph t
   await giveTemplate("ends", "끝자리", "<p>갑 {{company}}</p><p>을 {{company}}</p><p>끝</p>");
   await give("ends", { tpl: "ends", company: "루담 컴퍼니 서울 사무소" });
   const page = await open("ends");
-  await button(page, "글 고치기").click();
+  await press(page, "글 고치기");
   await page.addStyleTag({ content: ".ct-write p { width: 6em; }" });
   const pressBeside = async (nth: number) => {
     const box = await page.locator(".ct-write [data-hole]").nth(nth).boundingBox();
@@ -162,33 +160,33 @@ test("a sentence written over a template reaches its other contracts, and takes 
   await give("second", { tpl: "shared", company: "둘째상사", amount: 2_200_000, program: "매거진" });
   await give("third", { tpl: "shared", company: "셋째상사", status: "signed" });
   const page = await open("first");
-  await button(page, "글 고치기").click();
+  await press(page, "글 고치기");
   await mark(page, "2차로", { behind: true });
   await page.keyboard.type(" 다시");
   expect(await button(page, "PDF 만들기").isDisabled()).toBe(true);
-  await button(page, "✓ 글 고치는 중").click();
-  await button(page, /^「함께 쓰는 틀」 틀에 덮기.*계약서 3건.*서명된 1건 포함/).click();
+  await press(page, "✓ 글 고치는 중");
+  await press(page, /^「함께 쓰는 틀」 틀에 덮기.*계약서 3건.*서명된 1건 포함/);
   await told(page, "「함께 쓰는 틀」 틀을 바꿨어요");
   expect((await template("함께 쓰는 틀"))?.body).toBe(CT_SEED.replace("2차로", "2차로 다시"));
   await show(page, "second");
   for (const text of ["2차로 다시 활용", "[둘째상사]", "금액 : 2,200,000원"])
     expect(await page.innerText("#ct-doc")).toContain(text);
 
-  await button(page, "틀 관리").click();
-  await button(page, "함께 쓰는 틀 지우기").click();
+  await press(page, "틀 관리");
+  await press(page, "함께 쓰는 틀 지우기");
   await told(page, "이 틀로 만든 계약서가 3건 있어 지울 수 없어요");
 });
 
 test("half a sentence outlasts dialogs and other screens, and the window asks before it goes", async () => {
   await give("half", { program: "옛 프로그램" });
   const page = await open("half");
-  await button(page, "글 고치기").click();
+  await press(page, "글 고치기");
   await mark(page, "미리 합의하여야", { behind: true });
   await page.keyboard.type(" 반쯤");
   await page.locator("#ct-doc p").getByRole("button", { name: "옛 프로그램" }).first().click();
   await page.getByRole("checkbox", { name: /^포켓룩 메인/ }).check();
   await page.getByLabel("직접 적기", { exact: true }).fill("");
-  await button(page, "계약서에 넣기").click();
+  await press(page, "계약서에 넣기");
   await told(page, "프로그램을 넣었어요");
   await page.keyboard.type(" 쓴");
   await page.click('[data-route="tasks"]');
@@ -203,9 +201,9 @@ test("half a sentence outlasts dialogs and other screens, and the window asks be
 
   await office.control.disturb({ path: "/records/ctTemplates", method: "POST", status: 403, body: REFUSAL });
   const keepAsNew = async () => {
-    await button(page, "✓ 글 고치는 중").click();
-    await button(page, /^새 틀로 저장/).click();
-    await button(page, "만들기").click();
+    await press(page, "✓ 글 고치는 중");
+    await press(page, /^새 틀로 저장/);
+    await press(page, "만들기");
   };
   await keepAsNew();
   await told(page, "서버가 받지 않아 만들지 못했어요");
@@ -221,9 +219,9 @@ test("wording of its own gives way to a template once the person knows, and come
   await give("own", { body: '<p class="ct-p">{{company}}만의 글</p>' });
   const page = await open("own");
   const paper = page.locator("#ct-doc");
-  await button(page, "틀 관리").click();
-  await button(page, /^기본 틀 · PPL 광고 계약서/).click();
-  await button(page, "틀로 바꾸기").click();
+  await press(page, "틀 관리");
+  await press(page, /^기본 틀 · PPL 광고 계약서/);
+  await press(page, "틀로 바꾸기");
   await told(page, "기본 틀로 돌아갔어요");
   expect(await paper.innerText()).toContain("제12조");
   await page.click("#set-btn");
@@ -246,7 +244,7 @@ test("a performer's contract stays one with wording of its own", async () => {
     amount: 500_000,
   });
   const page = await open("sori-1");
-  await button(page, "글 고치기").click();
+  await press(page, "글 고치기");
   await mark(page, "성실하게 촬영에 임합니다.", { behind: true });
   await page.keyboard.type(" 한 문장 더.");
   await page.locator("#ct-doc").getByRole("button", { name: "500,000" }).click();
@@ -254,13 +252,13 @@ test("a performer's contract stays one with wording of its own", async () => {
   await page.keyboard.press("Enter");
   await told(page, "저장했어요");
   expect(await page.locator("#ct-doc").getByRole("button", { name: /\*/ }).count()).toBe(0);
-  await button(page, "✓ 글 고치는 중").click();
-  await button(page, /^이 계약서만/).click();
+  await press(page, "✓ 글 고치는 중");
+  await press(page, /^이 계약서만/);
   await told(page, "이 계약서에만 담았어요");
 
   const printed = await withPrinter(page);
   const download = page.waitForEvent("download");
-  await button(page, "PDF 만들기").click();
+  await press(page, "PDF 만들기");
   expect((await download).suggestedFilename()).toMatch(/^루담_출연계약서_/);
   expect(printed.html.match(/<table class="ct-t">/g)).toHaveLength(2);
   expect(printed.html).toMatch(/새은행 110-\d{3}-\d{4}19/);
@@ -276,25 +274,25 @@ test("whoever writes in the template of signed contracts knows it, and can go on
   ]);
   const page = await sitDown();
   const edit = async (way: RegExp) => {
-    await button(page, "틀 관리").click();
+    await press(page, "틀 관리");
     await page.locator('[data-id="agreed"]').getByRole("button", { name: "고치기" }).click();
     await page.getByRole("dialog", { name: "서명된 계약서 1건이 이 틀을 쓰고 있어요" }).waitFor();
-    await button(page, way).click();
+    await press(page, way);
     await page.waitForSelector(".ct-write");
   };
   await edit(/^복사해서 고치기/);
   await told(page, "복사했어요 — 이제 고칠 수 있어요");
   await mark(page, "출연료", { behind: true });
   await page.keyboard.type(" 총액");
-  await button(page, "이름 바꾸기").click();
+  await press(page, "이름 바꾸기");
   await page.getByRole("textbox", { name: "틀 이름" }).fill(CT_CAST_TPL_NAME);
   await page.keyboard.press("Enter");
   await page.getByRole("heading", { name: CT_CAST_TPL_NAME, exact: true }).waitFor();
-  await button(page, "← 계약서").click();
+  await press(page, "← 계약서");
   await edit(/^이 틀 고치기/);
   expect(await page.innerText(".ct-write")).not.toContain("총액");
   // Under another name, what was signed with a performer would be an advertiser's.
-  await button(page, "이름 바꾸기").click();
+  await press(page, "이름 바꾸기");
   await page.getByRole("textbox", { name: "틀 이름" }).fill("옛 출연 계약서");
   await page.keyboard.press("Enter");
   const question = page.getByRole("alertdialog", { name: "계약서 1건이 광고 계약서로 바뀌어요" });
@@ -302,7 +300,7 @@ test("whoever writes in the template of signed contracts knows it, and can go on
   await page.getByRole("heading", { name: CT_CAST_TPL_NAME, exact: true }).waitFor();
 
   await page.click('[data-route="campaign"]');
-  await button(page, "출연 계약서 만들기").click();
+  await press(page, "출연 계약서 만들기");
   await told(page, "하늘님 출연 계약서를 만들었어요");
   expect(await page.innerText("#ct-doc")).toContain("출연료 총액");
 });
@@ -317,7 +315,7 @@ test("a file that takes long to read waits for what is written and opened meanwh
   const page = await sitDown();
   const choose = async (name: string, buffer: Buffer) => {
     const chooser = page.waitForEvent("filechooser");
-    await button(page, "PDF로 틀 만들기").click();
+    await press(page, "PDF로 틀 만들기");
     await (await chooser).setFiles({ name, mimeType: "text/plain", buffer });
   };
   await choose("빈.txt", Buffer.alloc(0));
@@ -338,7 +336,7 @@ test("a file that takes long to read waits for what is written and opened meanwh
   await page.waitForTimeout(500);
   expect(await title.inputValue()).toBe("쓰는 중");
   await page.keyboard.press("Escape");
-  await button(page, "저장하지 않고 닫기").click();
+  await press(page, "저장하지 않고 닫기");
 
   const review = page.getByRole("dialog", { name: "이렇게 바꿨어요" });
   await review.waitFor();
@@ -347,7 +345,7 @@ test("a file that takes long to read waits for what is written and opened meanwh
   await page.keyboard.press("Escape");
   // The question before may be fading still.
   await page.locator(".ask.on").getByRole("button", { name: "계속 쓰기" }).click();
-  await button(page, "틀로 저장").click();
+  await press(page, "틀로 저장");
   await told(page, "저장했어요 — 확인하고 고쳐 주세요");
   expect((await template("다솜 계약서"))?.body).toBe(
     '<p class="ct-p">{{company}} 약관 주식회사 다솜하우스</p><p>02-345-6789</p>',
@@ -357,9 +355,9 @@ test("a file that takes long to read waits for what is written and opened meanwh
   await back.click();
   await page.waitForSelector("#cp-q");
   expect(await offered.count()).toBe(0);
-  await button(page, "틀 관리").click();
-  await button(page, "다솜 계약서 고치기").click();
-  await button(page, "완성으로 표시").click();
+  await press(page, "틀 관리");
+  await press(page, "다솜 계약서 고치기");
+  await press(page, "완성으로 표시");
   await told(page, "완성으로 표시했어요");
   await back.click();
   await offered.waitFor();

@@ -4,7 +4,8 @@ import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/p
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { type Contract, CT_CAST_BIZ_TPL_NAME, CT_CAST_SEED, ctCastBizBody } from "../contracts";
 import { newRecord } from "../contracts/new-record";
-import { asksAtClosing, startWorkplace, told, type Workplace } from "./page";
+import { asksAtClosing, button, press, told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 import { DOYUN, HARIN, harin } from "./small-company";
 
@@ -47,7 +48,6 @@ async function open(id: string, person = HARIN): Promise<Page> {
   await page.waitForSelector("#ct-doc");
   return page;
 }
-const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const place = (page: Page, field: string) => page.locator(`#ct-doc [data-field="${field}"]`);
 
 test("a new contract says what the newest proposal says, and one name stands everywhere", async () => {
@@ -60,7 +60,7 @@ test("a new contract says what the newest proposal says, and one name stands eve
   await office.control.requestAs(HARIN, "PATCH", "/records/proposals/price", { pkgDis: 850_000 });
   await page.fill("#cp-q", "김루");
   await page.getByRole("button", { name: /^루담/ }).click();
-  await button(page, "만들기").click();
+  await press(page, "만들기");
   await told(page, "루담 계약서를 만들었어요");
   const paper = page.locator("#ct-doc");
   const sold = "포켓룩 메인 콘텐츠 · V·MAGAZINE 캐러셀 · 풀패키지 확장";
@@ -118,7 +118,7 @@ test("the first contract of a day waits for the proposals, which come last, and 
   await office.control.disturb({ path: "/records/proposals", method: "GET", delay: 3000 });
   await page.reload();
   await page.getByRole("button", { name: /^이른아침/ }).click();
-  await button(page, "만들기").click();
+  await press(page, "만들기");
   await told(page, "이른아침 계약서를 만들었어요");
   expect(await page.innerText("#ct-doc")).toContain("금액 : 5,000,000원");
   await colleague.getByRole("button", { name: /^이른아침/ }).click();
@@ -152,13 +152,13 @@ test("programmes bring their price, and an amount that was agreed outlasts them"
     /상품 2개 합계\s+3,000,000원\s+묶음 할인 10%\s+-300,000원\s+계약 금액\s+2,700,000원/,
   );
   await sheet.getByLabel("계약 금액").fill("2,500,000");
-  await button(page, "계약서에 넣기").click();
+  await press(page, "계약서에 넣기");
   await told(page, "프로그램을 넣었어요");
   await choose();
   expect(await sheet.getByRole("checkbox", { name: /^PR · / }).isChecked()).toBe(true);
   await sheet.getByLabel("직접 적기", { exact: true }).fill("팝업 행사·전단");
-  await button(page, "계약서에 넣기").click();
-  await button(page, "목록에 저장").click();
+  await press(page, "계약서에 넣기");
+  await press(page, "목록에 저장");
   await told(page, "목록에 저장했어요");
   expect(await stored("price")).toMatchObject({
     amount: 2_500_000,
@@ -170,7 +170,7 @@ test("programmes bring their price, and an amount that was agreed outlasts them"
   await choose();
   await sheet.getByRole("checkbox", { name: /^외부 카드뉴스/ }).check();
   await sheet.getByLabel("계약 금액").fill("1,234,000");
-  await button(page, "팝업 행사 지우기").click();
+  await press(page, "팝업 행사 지우기");
   await page.getByRole("alertdialog").getByRole("button", { name: "지우기" }).click();
   await button(page, "팝업 행사 지우기").waitFor({ state: "detached" });
   expect(await sheet.getByRole("checkbox", { name: /^외부 카드뉴스/ }).isChecked()).toBe(true);
@@ -179,19 +179,19 @@ test("programmes bring their price, and an amount that was agreed outlasts them"
 
   // Whoever has gone on by then is not asked about the list.
   await office.control.disturb({ path: "/records/contracts/price", method: "PATCH", delay: 500 });
-  await button(page, "계약서에 넣기").click();
+  await press(page, "계약서에 넣기");
   await page.keyboard.press("Escape");
   await told(page, "프로그램을 넣었어요");
   expect(await page.getByRole("alertdialog").count()).toBe(0);
 
   // No record holds such a number, and the server would take nothing of the contract any more.
-  await button(page, "문구 설정").click();
+  await press(page, "문구 설정");
   const months = page.getByLabel("콘텐츠 유지기간 (개월)");
   await months.fill("61127110222542588404");
-  await button(page, "저장").click();
+  await press(page, "저장");
   await page.waitForSelector("[name=keepMonths]:focus");
   await months.fill("72");
-  await button(page, "저장").click();
+  await press(page, "저장");
   await told(page, "저장했어요");
   expect(await stored("price")).toMatchObject({ amount: 1_234_000, keepMonths: 72 });
 });
@@ -202,7 +202,7 @@ test("two films of one kind stay two when another programme is added", async () 
   await page.locator("#ct-doc").getByRole("button", { name: "인플루언서 지정" }).first().press("Enter");
   const sheet = page.getByRole("dialog", { name: "프로그램 고르기" });
   await sheet.getByRole("checkbox", { name: /^PR · / }).check();
-  await button(page, "계약서에 넣기").click();
+  await press(page, "계약서에 넣기");
   await told(page, "프로그램을 넣었어요");
   expect(await stored("twice")).toMatchObject({
     program: "PR · 퍼스널 브랜딩 · 인플루언서 지정 · 인플루언서 지정",
@@ -309,7 +309,7 @@ test("a signed contract takes no letter until a PM voids it, and each print of i
   await withPrinter(page);
   expect(await page.locator("#ct-doc :is([contenteditable], [role=button])").count()).toBe(0);
   expect(await page.innerText(".docbar")).toContain("PM에게 무효화를 요청하세요");
-  await button(page, "PDF 만들기").click();
+  await press(page, "PDF 만들기");
   await told(page, "PDF 를 만들고 파일함(PM 전용)에 넣었어요 · 빈 칸이 있어요: 광고 대상");
   expect(await page.locator(".fail").isVisible()).toBe(false);
   const paths = async () =>
@@ -318,7 +318,7 @@ test("a signed contract takes no letter until a PM voids it, and each print of i
   const pm = await open("signed");
   await withPrinter(pm);
   const print = async (count: number) => {
-    await button(pm, "PDF 만들기").click();
+    await press(pm, "PDF 만들기");
     await expect.poll(paths).toHaveLength(count);
     await button(pm, "PDF 만들기").waitFor();
   };
@@ -334,11 +334,11 @@ test("what a machine has read holds up the PDF until somebody has compared it", 
   const page = await open("read");
   expect(await page.locator("#ct-doc .unsure").allInnerTexts()).toEqual(["주식회사 루담", "", "", "한여름"]);
   expect(await button(page, "PDF 만들기").isDisabled()).toBe(true);
-  await button(page, "사업자등록증 열기").click();
+  await press(page, "사업자등록증 열기");
   await told(page, "사업자등록증 파일을 찾을 수 없어요");
-  await button(page, "네 칸을 원본과 대조했습니다").click();
+  await press(page, "네 칸을 원본과 대조했습니다");
   expect(await page.innerText(".ask-b")).toContain("주소 : (비어 있음)");
-  await button(page, "대조했습니다").click();
+  await press(page, "대조했습니다");
   await told(page, "확인했어요 — 이제 PDF 를 만들 수 있어요");
   expect(await stored("read")).toMatchObject({ status: "confirmed", confirmedBy: HARIN });
   expect(await page.locator("#ct-doc .unsure").count()).toBe(0);

@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, it } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import { startWorkplace, told, type Workplace } from "./page";
+import { told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 
 const PM = "100001";
 const MEMBER = "100005";

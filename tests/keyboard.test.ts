@@ -1,7 +1,8 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { READY } from "../tools/page";
-import { clock, startWorkplace, told, type Workplace } from "./page";
+import { told } from "./hand";
+import { clock, startWorkplace, type Workplace } from "./page";
 import { HARIN, harin } from "./small-company";
 
 /** Somebody without a mouse. Nothing here clicks, and no field is filled but by its keys. */

@@ -5,7 +5,8 @@ import { ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
 import type { CollectionName } from "../contracts";
 import { errorEnvelope } from "../contracts";
 import { newRecord } from "../contracts/new-record";
-import { startWorkplace, told, type Workplace } from "./page";
+import { told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 import { HARIN, harin } from "./small-company";
 

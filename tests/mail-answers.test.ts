@@ -1,7 +1,8 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { startWorkplace, told, type Workplace } from "./page";
+import { told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 import { HARIN, harin } from "./small-company";
 import { STRICT } from "./strict";
 

@@ -2,7 +2,8 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { SentMail } from "../company-server/sending/mail";
 import { errorEnvelope } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const OFFER = "{{brand}}님께 제안드립니다\n\n{{programs}}\n\n{{links}}";

@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { dayIn, startWorkplace, told, type Workplace } from "./page";
+import { told } from "./hand";
+import { dayIn, startWorkplace, type Workplace } from "./page";
 import { HARIN, harin } from "./small-company";
 import { STRICT } from "./strict";
 

@@ -1,7 +1,8 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { errorEnvelope } from "../contracts";
-import { scrollTo, startWorkplace, told, type Workplace } from "./page";
+import { scrollTo, told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 
 const PM = "100001";
 const MEMBER = "100002";

@@ -1,7 +1,8 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { errorEnvelope } from "../contracts";
-import { asksAtClosing, clock, dayIn, startWorkplace, told, type Workplace } from "./page";
+import { asksAtClosing, told } from "./hand";
+import { clock, dayIn, startWorkplace, type Workplace } from "./page";
 
 const GARAM = "100001";
 const DOYUN = "100002";

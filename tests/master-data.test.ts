@@ -2,7 +2,8 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope, type Rate } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { button, press, told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 import { HARIN, harin } from "./small-company";
 
@@ -49,7 +50,6 @@ async function sitDown(person = HARIN, tab = "rates"): Promise<Page> {
   await page.click(`#md-tab-${tab}`);
   return page;
 }
-const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const row = (page: Page, id: string) => page.locator(`#md-rates tr[data-id="${id}"]`);
 const cell = (page: Page, id: string, field: string) => row(page, id).locator(`[data-field=${field}]`);
 const items = (page: Page) =>
@@ -72,7 +72,7 @@ test("prices are corrected in their cells, the search stays, and the order outla
   await row(page, "extra").hover();
   await row(page, "extra").getByRole("button", { name: "벤타 공동구매 삭제" }).click();
   await page.getByText("“벤타 공동구매” 상품을 삭제할까요?").waitFor();
-  await button(page, "취소").click();
+  await press(page, "취소");
   await expect.poll(() => stored("look")).toMatchObject({ price: 1_500_000, note: "메모" });
   expect(await cell(page, "look", "price").inputValue()).toBe("1500000");
   await cell(page, "extra", "parent").selectOption("");
@@ -97,15 +97,15 @@ test("a product that the server keeps stands in its place again, and a new one i
   await office.control.disturb({ path: "/records/rates/look", method: "DELETE", status: 403, body });
   await row(page, "look").hover();
   await row(page, "look").getByRole("button", { name: "벤타 포켓룩 삭제" }).click();
-  await button(page, "삭제").click();
+  await press(page, "삭제");
   await told(page, "서버가 받지 않아 지우지 못했어요");
   await expect.poll(async () => (await items(page))[0]).toBe("벤타 포켓룩");
   await page.fill("#md-search", "화장");
   await row(page, "battle").hover();
   await row(page, "battle").getByRole("button", { name: "화장 전후 삭제" }).click();
   await page.getByText("제안서와 판매 플랜에는 기본가 500만원으로 나갑니다.").waitFor();
-  await button(page, "취소").click();
-  await button(page, "상품 추가").click();
+  await press(page, "취소");
+  await press(page, "상품 추가");
   await page.keyboard.type("새 상품");
   await page.keyboard.press("Tab");
   await expect
@@ -126,7 +126,7 @@ test("prices are typed as people write them, and customers read them in 10,000 w
   expect(await stored("look")).toMatchObject({ price: 5_000_000 });
   const printed = await withPrinter(page);
   const download = page.waitForEvent("download");
-  await button(page, "PDF로 내보내기").click();
+  await press(page, "PDF로 내보내기");
   expect((await download).suggestedFilename()).toMatch(/단가표_\d{8}\.pdf$/);
   for (const text of ["1,235만원", "VAT 별도", '<h2 class="doc-s">채널 광고</h2>'])
     expect(printed.html).toContain(text);
@@ -135,17 +135,17 @@ test("prices are typed as people write them, and customers read them in 10,000 w
 
 test("a table pasted from a spreadsheet takes the place of the old one, which comes back from the trash", async () => {
   const { page } = await office.open(HARIN, { at: "prop" });
-  await button(page, "단가표").click();
+  await press(page, "단가표");
   const first = page.locator("#rate-lines [data-field=price]").first();
   await first.fill("1");
   await page.locator("#rate-lines [data-a=delete]").last().click({ force: true });
-  await button(page, "닫기").click();
-  await button(page, "저장하지 않고 닫기").click();
-  await button(page, "단가표").click();
+  await press(page, "닫기");
+  await press(page, "저장하지 않고 닫기");
+  await press(page, "단가표");
   expect([await first.inputValue(), await page.locator("#rate-lines tr").count()]).toEqual(["5,000,000", 3]);
   await first.fill("4,500,000원");
   await page.locator("#rate-lines [data-a=delete]").last().click({ force: true });
-  await button(page, "저장").click();
+  await press(page, "저장");
   const question = page.locator(".ask.on");
   expect(await question.innerText()).toContain("되돌릴 수 없어요.");
   await question.getByRole("button", { name: "삭제" }).click();
@@ -155,8 +155,8 @@ test("a table pasted from a spreadsheet takes the place of the old one, which co
     ["look", 4_500_000],
   ]);
 
-  await button(page, "단가표").click();
-  await button(page, "엑셀 · CSV 붙여넣기").click();
+  await press(page, "단가표");
+  await press(page, "엑셀 · CSV 붙여넣기");
   await page.fill(
     "[name=lines]",
     "\t포켓룩\t영상 1편, 사진 3장, 원본\t4,000,000\n제휴 채널\t카드뉴스\t\t35만원",
@@ -165,10 +165,10 @@ test("a table pasted from a spreadsheet takes the place of the old one, which co
   const before = (await office.records("rates")).map(({ id }) => id).sort();
   const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
   await office.control.disturb({ path: "/records/rates", method: "POST", status: 403, body });
-  await button(page, "불러오기").click();
+  await press(page, "불러오기");
   await told(page, "서버가 받지 않아 불러오지 못했어요");
   expect((await office.records("rates")).map(({ id }) => id).sort()).toEqual(before);
-  await button(page, "불러오기").click();
+  await press(page, "불러오기");
   await told(page, "2개 상품을 불러왔어요");
   const pasted = await office.records("rates");
   expect(pasted.toSorted((a, b) => a.ord - b.ord)).toMatchObject([
@@ -184,7 +184,7 @@ test("a table pasted from a spreadsheet takes the place of the old one, which co
 
 test("a member reads the price list and takes it out, and is offered nothing to change", async () => {
   const { page } = await office.open(DOYUN, { at: "prop" });
-  await button(page, "단가표").click();
+  await press(page, "단가표");
   const sheet = page.locator("#modal-in");
   expect(await sheet.textContent()).toContain("12,345,678");
   expect(await sheet.locator("input, select").count()).toBe(0);
@@ -204,8 +204,8 @@ test("a page from before takes back nothing that a colleague has changed in the 
   await harin.keyboard.press("Tab");
   await expect.poll(async () => (await onServer()).stats.items[0].num).toBe("21");
   await harin.locator("[data-deck] > li").nth(1).hover();
-  await button(harin, "누적 조회 삭제").click();
-  await button(harin, "삭제").click();
+  await press(harin, "누적 조회 삭제");
+  await press(harin, "삭제");
   await told(harin, "핵심 수치를 삭제했어요");
 
   await field(garam, 2, "lab").fill("함께한 브랜드 ");
@@ -216,7 +216,7 @@ test("a page from before takes back nothing that a colleague has changed in the 
 
   // Out of reach, the change stays on this device and goes with the next one.
   await office.control.disturb({ path: "/metadata/deck", status: 503, times: 99 });
-  await button(garam, "수치 추가").click();
+  await press(garam, "수치 추가");
   await garam.keyboard.type("9");
   await garam.keyboard.press("Tab");
   await expect.poll(() => garam.textContent("#md-saving")).toContain("서버가 받지 않았어요");
@@ -306,7 +306,7 @@ test("a mail template takes its placeholders where the caret is, and is kept unt
   expect(await page.inputValue("[name=subject]")).toBe("{{month}}");
   await page.keyboard.press("Control+z");
   await page.fill("[name=days]", "75");
-  await button(page, "저장").click();
+  await press(page, "저장");
   await told(page, "템플릿 이름을 적어주세요");
   await page.keyboard.type("우리 글");
   await page.keyboard.press("Enter");

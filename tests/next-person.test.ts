@@ -3,7 +3,8 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { putOffBriefing } from "../tools/page";
 import { drop } from "./drop";
-import { type Desk, press, startWorkplace, told, type Workplace } from "./page";
+import { press, told } from "./hand";
+import { type Desk, startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;

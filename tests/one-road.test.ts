@@ -2,17 +2,8 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { dropFilm } from "./film";
-import {
-  clock,
-  fill,
-  PAINTED,
-  PICTURES,
-  press,
-  scrollTo,
-  startWorkplace,
-  told,
-  type Workplace,
-} from "./page";
+import { fill, press, scrollTo, told } from "./hand";
+import { clock, PAINTED, PICTURES, startWorkplace, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 import { fillAccount } from "./reader";
 

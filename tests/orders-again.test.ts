@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { startWorkplace, told, type Workplace } from "./page";
+import { button, press, told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 import { HARIN, harin } from "./small-company";
 
 /** What happens when somebody comes a second time: an advertiser, a performer, an inquiry. */
@@ -28,8 +29,6 @@ async function ask(
 }
 const sitDown = async (at: string): Promise<Page> =>
   (await office.open(HARIN, { storage: { kvos_realtime: "on", kvos_schema_ver: "4" }, at })).page;
-const button = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name, exact: typeof name === "string" });
 const answer = (page: Page, name: string | RegExp) =>
   page
     .locator(".ask.on")
@@ -42,7 +41,7 @@ async function register(page: Page, brand: string, way: RegExp): Promise<void> {
   const id = await ask(brand, "크림");
   await page.click("#crm-seg-inq");
   await openInquiry(page, id);
-  await button(page, "고객관리에 등록").click();
+  await press(page, "고객관리에 등록");
   await answer(page, way);
   await told(page, "고객관리에 등록");
   await card(page, brand).waitFor();
@@ -51,8 +50,8 @@ async function offer(page: Page, brand: string, pieces: string[], status: string
   await card(page, brand).getByRole("button", { name: "제안서", exact: true }).click();
   await page.waitForSelector(".panel [data-id=magazine]");
   for (const piece of pieces) await page.click(`.panel [data-id="${piece}"]`);
-  await button(page, "상태").click();
-  await button(page, status).click();
+  await press(page, "상태");
+  await press(page, status);
 }
 const ofBrand = async <Name extends "contracts" | "projects" | "campaigns">(name: Name, brand: string) => {
   const crm = (await office.records("crm")).find((one) => one.brand === brand)?.id;
@@ -63,12 +62,12 @@ test("a second order has its own number, and not the first one's price", async (
   const page = await sitDown("crm");
   await register(page, "루담", /^등록하고 서류도/);
   await offer(page, "루담", ["magazine"], "수주");
-  await button(page, "프로젝트 만들기").click();
+  await press(page, "프로젝트 만들기");
   await told(page, "2개 프로젝트와");
   await page.click('[data-route="crm"]');
   const second = await ask("루담", "앰플", { contact: "이하나" });
   await openInquiry(page, second);
-  await button(page, "이 광고주에 더하기").click();
+  await press(page, "이 광고주에 더하기");
   await answer(page, "등록");
   await told(page, "기존 광고주에 내용을 더했어요");
   expect(await page.textContent("#toast")).toContain("문의한 담당자는 기록에 남겼어요");
@@ -85,7 +84,7 @@ test("a contract from the card says what is being offered now", async () => {
   const page = await sitDown("crm");
   await register(page, "하람결", /^등록하고 서류도/);
   await offer(page, "하람결", [], "수주");
-  await button(page, "나중에").click();
+  await press(page, "나중에");
   // The contract of that deal is the one from the registration, completed on its paper.
   const [first] = await ofBrand("contracts", "하람결");
   const agreed = { program: "포켓룩 메인 콘텐츠", amount: 5_000_000, status: "confirmed" };
@@ -122,7 +121,7 @@ test("a performer's next round gets a contract too", async () => {
   ]);
   const page = await sitDown("campaign");
   await page.locator(".cp-list button", { hasText: "가온" }).click();
-  await button(page, "출연 계약서 만들기").click();
+  await press(page, "출연 계약서 만들기");
   await told(page, "한소리님 출연 계약서를 만들었어요");
   await page.click('[data-route="campaign"]');
   await answer(page, /^그냥 두기/);
@@ -138,7 +137,7 @@ test("an inquiry that was registered for the wrong advertiser goes to the right 
   const id = await ask("바른상점", "컵", { email }, true);
   await page.click("#crm-seg-inq");
   await openInquiry(page, id);
-  await button(page, "이 광고주에 더하기").click();
+  await press(page, "이 광고주에 더하기");
   await answer(page, "등록");
   await told(page, "기존 광고주에 내용을 더했어요");
   const licenceOf = async () => (await office.records("files")).find(({ doc }) => doc === "license")?.crm;
@@ -146,12 +145,12 @@ test("an inquiry that was registered for the wrong advertiser goes to the right 
 
   await page.keyboard.press("Escape");
   await openInquiry(page, id);
-  await button(page, "보류").click();
+  await press(page, "보류");
   await answer(page, "보류");
   await told(page, "보류했어요");
   await openInquiry(page, id);
   await office.control.disturb({ path: "/records/crm", method: "POST", delay: 1500 });
-  await button(page, "이 광고주에 더하기").click();
+  await press(page, "이 광고주에 더하기");
   await answer(page, "바른상점 새로 만들기");
   await answer(page, /^등록만 하기/);
   // The server would refuse its licence once it is gone.
@@ -172,7 +171,7 @@ test("another brand of the same agency becomes an advertiser of its own", async 
   const id = await ask("별무리", "비누", { email: agency });
   await page.click("#crm-seg-inq");
   await openInquiry(page, id);
-  await button(page, "이 광고주에 더하기").click();
+  await press(page, "이 광고주에 더하기");
   await page.locator(".ask.on").getByText("온새미 에 이 내용을 더할까요?").waitFor();
   await answer(page, "별무리 새로 만들기");
   await answer(page, /^등록하고 서류도/);
@@ -195,7 +194,7 @@ test("a round that was left out of a board stays out, and a later fee can be ask
   await page.locator(".cp-list button", { hasText: "새벽숲" }).click();
   expect(await button(page, "요청 링크 만들기").count()).toBe(1);
   const ticks = async () => {
-    await button(page, "브랜드에 공유").click();
+    await press(page, "브랜드에 공유");
     await page.locator("#cp-send:enabled").waitFor();
     return page.getByRole("dialog").getByRole("checkbox");
   };
@@ -231,7 +230,7 @@ test("a year later, nothing of the last order stands in the next one", async () 
   const id = await ask("단비", "앰플", { wantDate: "2099-03-01" });
   await page.click("#crm-seg-inq");
   await openInquiry(page, id);
-  await button(page, "이 광고주에 더하기").click();
+  await press(page, "이 광고주에 더하기");
   await answer(page, "등록");
   await told(page, "기존 광고주에 내용을 더했어요");
   expect((await ofBrand("projects", "단비")).map(({ title }) => title)).toContain("단비 2차 앰플");
@@ -263,7 +262,7 @@ test("somebody on hold who writes again is seen, and an offer without its amount
     { id: "a7", crm: "b7", type: "memo", title: "제안서 무산", at: "2026-03-02T01:00:00.000Z" },
   ]);
   const page = await sitDown("mail");
-  await button(page, "💬 대화").click();
+  await press(page, "💬 대화");
   const row = page.locator("#m-list button", { hasText: "담솔" });
   expect(await row.count()).toBe(0);
   await office.control.answerMail(email, "올해 다시 진행하고 싶어요");
@@ -275,10 +274,10 @@ test("somebody on hold who writes again is seen, and an offer without its amount
   await page.click("#crm-seg-all");
   await page.locator("#view [data-crm=b7]").first().click();
   await card(page, "담솔").getByRole("button", { name: "제안서", exact: true }).click();
-  await button(page, /^메일에 담기/).click();
+  await press(page, /^메일에 담기/);
   await page.fill("#m-sub", "다시 인사드립니다");
   await page.fill("#m-body", "{{programs}}");
-  await button(page, "1건 발송").click();
+  await press(page, "1건 발송");
   await page
     .locator(".ask.on")
     .getByText("고객관리에 “회신 옴” 표시가 없는 담솔에는 제안서 금액이 빠진 채로 나가요")

@@ -5,7 +5,8 @@ import { PAGES } from "../company-server/public/site";
 import type { SentMail } from "../company-server/sending/mail";
 import type { Brand } from "../contracts";
 import { importInPage } from "../tools/page";
-import { PAINTED, startWorkplace, told, type Workplace } from "./page";
+import { told } from "./hand";
+import { PAINTED, startWorkplace, type Workplace } from "./page";
 import { CLOSED, faultsOf, startReader, typedIn } from "./reader";
 
 const PICTURE =

@@ -4,7 +4,8 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope, type Proposal } from "../contracts";
-import { asksToClose, scrollTo, startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, button, press, scrollTo, told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 import { onPhone } from "./reader";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
@@ -50,7 +51,6 @@ async function openPaper(id: string, person = DOYUN): Promise<Page> {
   await page.waitForSelector(".doc");
   return page;
 }
-const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const place = (page: Page, field: string) => page.locator(`[data-field="${field}"]`);
 const total = (page: Page) => page.innerText(".doc-sum");
 
@@ -70,7 +70,7 @@ test("a new proposal reckons by itself, until somebody types a discount", async 
   await page.waitForSelector(".ask-b input:focus");
   await page.keyboard.type("다솜");
   await page.keyboard.press("Enter");
-  await button(page, "만들기").click();
+  await press(page, "만들기");
   await told(page, "제안서를 만들었어요");
   for (const preset of ["street", "magazine"]) await page.click(`[data-id="${preset}"]`);
   expect(await page.innerText(".doc")).toContain("다솜하우스 김다솜 님 귀중");
@@ -107,7 +107,7 @@ test("a proposal leaves as it was made, also in a mail that has no place for it"
     await page.getByRole("combobox", { name: "광고주" }).click();
     await page.locator(".ask-b input").fill("나래");
     await page.keyboard.press("Enter");
-    await button(page, "만들기").click();
+    await press(page, "만들기");
     await page.getByRole("button", { name: "메일에 담기" }).click();
     await page.click("#m-send-all");
     await told(page, "제목과 본문을 입력해 주세요");
@@ -115,7 +115,7 @@ test("a proposal leaves as it was made, also in a mail that has no place for it"
     await page.fill("#m-body", "안녕하세요\n\n{{signature}}");
     await page.click("#m-send-all");
     await page.locator(".ask.on").getByText("제안서에 아직 OOO로 남은 칸이 있어요").waitFor();
-    await button(page, "보내기").click();
+    await press(page, "보내기");
     await told(page, "나래식탁 · 1명에게 보냈어요");
   }
   const { mail } = await office.control.outbox();
@@ -197,7 +197,7 @@ test("a picture lands in its piece though a colleague removes another one meanwh
 
   // Now it holds a picture of one's own.
   await page.click('.panel [data-id="street"]');
-  await button(page, "취소").click();
+  await press(page, "취소");
   expect(await page.locator(".doc section").count()).toBe(1);
 });
 
@@ -205,7 +205,7 @@ test("the saved page is light, whole on a phone without a network, and takes no 
   await give("saved", { brand: "다솜/하우스", lead: "", blocks: pieces("saved", 3) });
   const page = await openPaper("saved");
   await page.evaluate(() => document.documentElement.setAttribute("data-theme", "dark"));
-  const [file] = await Promise.all([page.waitForEvent("download"), button(page, "HTML 저장").click()]);
+  const [file] = await Promise.all([page.waitForEvent("download"), press(page, "HTML 저장")]);
   expect(file.suggestedFilename()).toMatch(/^제안서_다솜.하우스_\d{8}\.html$/);
   const saved = await readFile(await file.path(), "utf8");
   const seen = await onPhone(page.context().browser(), saved, () => ({
@@ -224,8 +224,8 @@ test("the saved page is light, whole on a phone without a network, and takes no 
 });
 
 const win = async (page: Page) => {
-  await button(page, "상태").click();
-  await button(page, "수주").click();
+  await press(page, "상태");
+  await press(page, "수주");
 };
 
 test("a won proposal becomes work once, also from two windows", async () => {
@@ -238,9 +238,9 @@ test("a won proposal becomes work once, also from two windows", async () => {
   await expect.poll(() => other.innerText(".docbar .tag")).toBe("검토 중");
   await win(other);
   await button(other, "프로젝트 만들기").waitFor();
-  await button(page, "프로젝트 만들기").click();
+  await press(page, "프로젝트 만들기");
   await told(page, "3개 프로젝트와 15개 업무를 만들었어요");
-  await button(other, "프로젝트 만들기").click();
+  await press(other, "프로젝트 만들기");
   await told(other, "이미 이 제안서로 프로젝트를 만들었어요");
   const made = (await office.records("projects")).filter(({ fromProp }) => fromProp === "won");
   expect(made.map(({ assignee, pm }) => [assignee, pm])).toEqual(Array(3).fill([DOYUN, DOYUN]));
@@ -259,7 +259,7 @@ test("two who begin the work of a won proposal at the same moment make it once",
   }
   // Both have read that there are none yet by the time the first projects are there.
   await office.control.disturb({ path: "/records/projects", method: "POST", times: 2, delay: 1000 });
-  await Promise.all(pages.map((page) => button(page, "프로젝트 만들기").click()));
+  await Promise.all(pages.map((page) => press(page, "프로젝트 만들기")));
   const news = () => Promise.all(pages.map((page) => page.textContent("#toast")));
   await expect
     .poll(async () => (await news()).sort())
@@ -277,18 +277,18 @@ test("nothing follows from projects that the server refuses, and the next win of
   const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
   await office.control.disturb({ path: "/records/projects", method: "POST", status: 403, body, times: 1 });
   await win(page);
-  await button(page, "프로젝트 만들기").click();
+  await press(page, "프로젝트 만들기");
   await told(page, "서버가 받지 않아 만들지 못했어요");
   expect((await office.records("projects")).filter(({ fromProp }) => fromProp === "refused")).toEqual([]);
   expect([await notices(), (await stored("refused"))?.spawned]).toEqual([
     expect.objectContaining({ length: before }),
     false,
   ]);
-  await button(page, "상태").click();
-  await button(page, "발송").click();
+  await press(page, "상태");
+  await press(page, "발송");
   await told(page, "발송(으)로 바꿨어요");
   await win(page);
-  await button(page, "프로젝트 만들기").click();
+  await press(page, "프로젝트 만들기");
   await told(page, "1개 프로젝트와 5개 업무를 만들었어요");
 });
 
@@ -309,12 +309,12 @@ test("of ten chosen proposals nine go, and come back with all their pictures", a
   const page = await openPapers();
   for (const id of [...Array.from({ length: 9 }, (_, at) => `mine-${at}`), "theirs"])
     await page.click(`[data-id="${id}"] .ck-i`);
-  await button(page, "선택 삭제").click();
+  await press(page, "선택 삭제");
   const question = await page.innerText(".ask-b");
   for (const text of ["제안서 9건을 지울까요?", "외 1건", "못 지우는 것 1건", "30일간 보관"])
     expect(question).toContain(text);
   expect(question.match(/^· /gm)).toHaveLength(8);
-  await button(page, "지우기").click();
+  await press(page, "지우기");
   await told(page, "제안서 9건을 지웠어요 · 1건은 못 지웠어요");
   expect(await stored("mine-0")).toBeUndefined();
 
@@ -343,8 +343,8 @@ test("of three deletes the server refuses one, and the advertisers of the others
   }
   const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
   await office.control.disturb({ path: "/records/proposals/of-kept", method: "DELETE", status: 403, body });
-  await button(page, "선택 삭제").click();
-  await button(page, "지우기").click();
+  await press(page, "선택 삭제");
+  await press(page, "지우기");
   await told(page, "제안서 3건 중 2건을 지웠어요 · 1건은 서버가 받지 않았어요");
   const logged = async () =>
     (await office.records("acts")).filter(({ title }) => title === "제안서 삭제").map(({ crm }) => crm);

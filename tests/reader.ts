@@ -1,5 +1,5 @@
 import type { Browser, Locator, Page } from "playwright-core";
-import { fill, press, told } from "./page";
+import { fill, press, told } from "./hand";
 
 const WIDTH = 360;
 /** What is not open any more says so. */

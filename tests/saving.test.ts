@@ -2,7 +2,8 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { type CollectionName, ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
 import { READY } from "../tools/page";
-import { startWorkplace, told, type Workplace } from "./page";
+import { told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 
 const PM = "100001";
 const LEAD = "100002";

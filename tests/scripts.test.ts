@@ -1,7 +1,8 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords, PP_PRESETS } from "../contracts";
-import { asksAtClosing, startWorkplace, told, type Workplace } from "./page";
+import { asksAtClosing, button, press, told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
@@ -50,7 +51,6 @@ async function open(page: Page, id: string): Promise<void> {
 }
 const place = (page: Page, name: string) =>
   page.locator("#sc-doc").getByRole("textbox", { name, exact: true });
-const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 async function write(page: Page, name: string, text: string): Promise<void> {
   await place(page, name).click();
   await page.keyboard.type(text, { delay: 20 });
@@ -64,7 +64,7 @@ test("an inquiry's draft stands in its scenes, however often the script is opene
   await give("bag", { inq: "q1" });
   const page = await sitDown();
   await open(page, "bag");
-  await button(page, "나중에").click();
+  await press(page, "나중에");
   const drafted = async () => (await scripts({ id: "bag" }))[0]?.scenes;
   await expect.poll(drafted).toEqual({
     "bag-1:0": { act: "오프닝\n(가방 클로즈업)", line: "MC : 가방 좀 봐도 돼요?" },
@@ -76,11 +76,11 @@ test("an inquiry's draft stands in its scenes, however often the script is opene
   await write(page, "전체 메모", "짧게");
   await expect.poll(async () => (await scripts({ id: "bag" }))[0]?.note).toBe("짧게");
   expect(await page.textContent("#sc-count")).toBe("1 / 3");
-  await button(page, "← 대본 목록").click();
+  await press(page, "← 대본 목록");
   await open(page, "bag");
   await page.getByRole("button", { name: "포켓룩 메인 콘텐츠 그대로" }).click();
   await expect.poll(() => page.textContent("#sc-count")).toBe("2 / 3");
-  await button(page, "← 대본 목록").click();
+  await press(page, "← 대본 목록");
   expect(await row(page, "bag").innerText()).toMatch(/2 \/ 3\s+씬\s+작성 중$/);
 });
 
@@ -99,7 +99,7 @@ test("what two people write at once stands on the white paper that leaves", asyn
     await page.evaluate(() => {
       document.documentElement.dataset.theme = "dark";
     });
-    await button(page, "PDF 로 내려받기").click();
+    await press(page, "PDF 로 내려받기");
     await told(page, page === harin ? "PDF 를 만들고 파일함에 넣었어요" : "PDF 를 내려받았어요");
     expect(await page.locator(".fail").isVisible()).toBe(false);
     printed = paper.html;
@@ -124,12 +124,12 @@ test("the scenes move along to another programme, or all stays as it is", async 
   const question = page.getByRole("alertdialog", { name: "V·MAGAZINE 캐러셀로 바꿀까요?" });
   await programme.selectOption("magazine");
   expect(await question.innerText()).toContain("적어 둔 대사 2개가 있습니다.");
-  await button(page, "그대로 두기").click();
+  await press(page, "그대로 두기");
   await question.waitFor({ state: "detached" });
   expect(await programme.inputValue()).toBe("pklook");
 
   await programme.selectOption("magazine");
-  await button(page, "바꾸고 옮기기").click();
+  await press(page, "바꾸고 옮기기");
   await told(page, "2개를 옮겼어요");
   expect(await page.locator("#sc-doc").innerText()).toMatch(
     /커버 \(히어로 컷\)\s+첫 대사\s+씬 2\s*인트로\s+문을 연다/,
@@ -137,12 +137,12 @@ test("the scenes move along to another programme, or all stays as it is", async 
 });
 
 async function begin(page: Page, brand: string, line = ""): Promise<void> {
-  await button(page, "대본 추가").click();
+  await press(page, "대본 추가");
   const form = page.getByRole("dialog", { name: "대본 추가" });
   await form.getByLabel("브랜드").fill(brand);
   await form.getByLabel("첫 씬").fill(line);
-  await button(page, "만들기").click();
-  await button(page, "이걸로 만들기").click();
+  await press(page, "만들기");
+  await press(page, "이걸로 만들기");
 }
 
 test("a line that was written while a colleague took its scene away stands below the others", async () => {
@@ -174,17 +174,17 @@ test("a new script waits for its button, and is lost only to whoever says so", a
     .toMatchObject([{ script: expect.stringContaining("안녕") }]);
 
   await page.evaluate(() => history.back());
-  await button(page, "← 대본 목록").click();
+  await press(page, "← 대본 목록");
   await begin(page, "둘");
   await write(page, "씬 1 대사", "안녕");
-  await button(page, "저장").click();
+  await press(page, "저장");
   await told(page, "저장했어요");
   expect(await scripts({ brand: "둘" })).toHaveLength(1);
-  await button(page, "← 대본 목록").click();
+  await press(page, "← 대본 목록");
 
   await begin(page, "셋");
   await write(page, "씬 1 대사", "안녕");
-  await button(page, "← 대본 목록").click();
+  await press(page, "← 대본 목록");
   await page.getByRole("button", { name: "저장하지 않고 나가기" }).click();
   await button(page, "대본 추가").waitFor();
   expect(await page.getByText("셋 ·").count()).toBe(0);
@@ -198,8 +198,8 @@ test("a new script is kept that was left while its paper was still on its way", 
   await page.reload();
   await page.click("#dm-script");
   await page.getByLabel("브랜드").fill("다섯");
-  await button(page, "만들기").click();
-  await button(page, "이걸로 만들기").click();
+  await press(page, "만들기");
+  await press(page, "이걸로 만들기");
   await page.getByText("불러오는 중…").waitFor();
   await page.click('[data-route="tasks"]');
   await page.getByRole("button", { name: /^그냥 두기 빈/ }).click();
@@ -213,8 +213,8 @@ test("a script that the server refuses stays in its dialog", async () => {
   await begin(page, "넷", "첫 대사");
   await told(page, "서버가 받지 않아 대본을 만들지 못했어요 — 다시 눌러 주세요");
   expect(await page.getByLabel("첫 씬").inputValue()).toBe("첫 대사");
-  await button(page, "만들기").click();
-  await button(page, "이걸로 만들기").click();
+  await press(page, "만들기");
+  await press(page, "이걸로 만들기");
   await place(page, "씬 1 대사").getByText("첫 대사").waitFor();
   expect(await page.locator("#sc-save").count()).toBe(0);
 });

@@ -21,7 +21,8 @@ import { createServer as createCompany } from "../company-server/server";
 import { CALENDAR_BRIDGE } from "../contracts/settings";
 import { builtPage } from "../tools/page-build";
 import { startCompany } from "./control";
-import { chooseAccount, told } from "./page";
+import { told } from "./hand";
+import { chooseAccount } from "./page";
 
 let company: Awaited<ReturnType<typeof startCompany>>;
 let pageFolder: string;

@@ -3,7 +3,8 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
 import { READY } from "../tools/page";
-import { type Desk, startWorkplace, told, type Workplace } from "./page";
+import { told } from "./hand";
+import { type Desk, startWorkplace, type Workplace } from "./page";
 
 type Note = PageRecords["sketches"];
 

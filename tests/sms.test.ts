@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { asksToClose, press, startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, press, told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 
 const PM = "100001";
 const LATE = "인터넷이 끊긴 곳";

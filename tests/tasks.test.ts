@@ -2,7 +2,8 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
-import { asksToClose, scrollTo, startWorkplace, told, type Workplace } from "./page";
+import { asksToClose, scrollTo, told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin, THURSDAY, task } from "./small-company";
 
 let office: Workplace;

@@ -1,7 +1,8 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
-import { clock, dayIn, refusals, startWorkplace, told, type Workplace } from "./page";
+import { told } from "./hand";
+import { clock, dayIn, refusals, startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 const SEOJUN = "100003";

@@ -2,7 +2,8 @@ import { afterAll, afterEach, beforeAll, expect, it } from "vitest";
 import type { DocKind } from "../apps/desktop/scripts/core/hooks";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import type { Contract, Influencer, Proposal, Script } from "../contracts";
-import { startWorkplace, told, type Workplace } from "./page";
+import { told } from "./hand";
+import { startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;

@@ -1,9 +1,10 @@
-import type { Locator, Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { codecByName } from "../contracts";
+import { press, told } from "./hand";
 import { EVERYTHING, SEOJUN } from "./linked-records";
-import { startWorkplace, told, type Workplace } from "./page";
+import { startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 /**
@@ -41,13 +42,12 @@ async function company(before?: Company): Promise<Company> {
 }
 
 const row = (page: Page, id: string) => page.locator(`[data-id="${id}"]`).first();
-const button = (within: Page | Locator, name: string) => within.getByRole("button", { name, exact: true });
 const inSheet = (page: Page) => page.locator("#modal-in [data-a=delete]").click();
 
 /** Where each is deleted, and how. */
 const WAYS: Record<string, [at: string, press: (page: Page) => Promise<unknown>]> = {
-  "a task with its notes and files": ["tasks", (page) => button(row(page, "shoot"), "삭제").click()],
-  "the last task of a project": ["tasks", (page) => button(row(page, "alone"), "삭제").click()],
+  "a task with its notes and files": ["tasks", (page) => press(row(page, "shoot"), "삭제")],
+  "the last task of a project": ["tasks", (page) => press(row(page, "alone"), "삭제")],
   "a project with all that hangs on it": [
     "sched",
     async (page) => {
@@ -67,7 +67,7 @@ const WAYS: Record<string, [at: string, press: (page: Page) => Promise<unknown>]
     "crm",
     async (page) => {
       await page.locator('[data-crm="rudam"]').first().click();
-      await button(page, "사업자등록증.pdf 삭제").click();
+      await press(page, "사업자등록증.pdf 삭제");
     },
   ],
   "a file": [
@@ -89,7 +89,7 @@ const WAYS: Record<string, [at: string, press: (page: Page) => Promise<unknown>]
     async (page) => {
       await page.click("#kind-ct");
       for (const id of ["draft", "paper"]) await row(page, id).locator(".ck-i").click();
-      await button(page, "선택 삭제").click();
+      await press(page, "선택 삭제");
     },
   ],
   "a contract": [
@@ -104,12 +104,12 @@ const WAYS: Record<string, [at: string, press: (page: Page) => Promise<unknown>]
     "script",
     async (page) => {
       await row(page, "scenes").getByRole("button").click();
-      await button(page, "지우기").click();
+      await press(page, "지우기");
     },
   ],
-  "a request to publish": ["upload", (page) => button(page, "예고편 목록에서 지우기").click()],
-  "what is published": ["upload", (page) => button(page, "발행 완료된 1건 목록에서 지우기").click()],
-  "the price list, for another one": ["master", (page) => button(page, "마스터에서 채우기").click()],
+  "a request to publish": ["upload", (page) => press(page, "예고편 목록에서 지우기")],
+  "what is published": ["upload", (page) => press(page, "발행 완료된 1건 목록에서 지우기")],
+  "the price list, for another one": ["master", (page) => press(page, "마스터에서 채우기")],
   "advertisers chosen in their list": [
     "crm",
     async (page) => {
@@ -121,7 +121,7 @@ const WAYS: Record<string, [at: string, press: (page: Page) => Promise<unknown>]
   "a channel": [
     "channels",
     async (page) => {
-      await button(page, "루담 채널 수정").click();
+      await press(page, "루담 채널 수정");
       await inSheet(page);
     },
   ],
@@ -138,14 +138,14 @@ const WAYS: Record<string, [at: string, press: (page: Page) => Promise<unknown>]
   "an outside document": [
     "guide",
     async (page) => {
-      await button(page, "촬영 안내 고치기").click();
+      await press(page, "촬영 안내 고치기");
       await inSheet(page);
     },
   ],
   "a public address": [
     "guide",
     async (page) => {
-      await button(page, "문의 폼 주소 고치기").click();
+      await press(page, "문의 폼 주소 고치기");
       await inSheet(page);
     },
   ],
@@ -162,7 +162,7 @@ const WAYS: Record<string, [at: string, press: (page: Page) => Promise<unknown>]
     "staff",
     async (page) => {
       await page.click("#st-tab-org");
-      await button(page, "영상").click();
+      await press(page, "영상");
       await page.getByRole("button", { name: "부서 삭제" }).click();
     },
   ],
@@ -208,7 +208,7 @@ const LINKED = [
   "a department",
 ];
 
-async function press(page: Page, what: string): Promise<void> {
+async function begin(page: Page, what: string): Promise<void> {
   const [at, way] = { ...WAYS, ...FINAL }[what] ?? [];
   await page.evaluate((route) => {
     const { OS } = globalThis as unknown as Outside;
@@ -223,7 +223,7 @@ async function press(page: Page, what: string): Promise<void> {
 /** Deletes it, and waits until the server has heard of everything. */
 async function drop(page: Page, what: string): Promise<void> {
   const before = await company();
-  await press(page, what);
+  await begin(page, what);
   if (!UNASKED.includes(what)) await page.locator(".ask.on .btn.danger").click();
   await expect.poll(() => company(before)).not.toEqual(before);
   await expect.poll(() => page.getAttribute("#sync-state", "title")).not.toBe("동기화 중");
@@ -297,7 +297,7 @@ test("whatever cannot come back says so before it goes, be it for want of room o
       } catch {}
   });
   for (const what of Object.keys({ ...WAYS, ...FINAL })) {
-    await press(page, what);
+    await begin(page, what);
     const question = page.locator(".ask.on");
     expect(await question.innerText(), what).toMatch(/되(살릴|돌릴) 수 없/);
     await page.keyboard.press("Escape");

@@ -1,7 +1,8 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { PageRecords } from "../contracts";
-import { clock, dayIn, fill, press, startWorkplace, told, type Workplace } from "./page";
+import { fill, press, told } from "./hand";
+import { clock, dayIn, startWorkplace, type Workplace } from "./page";
 import { fillAccount } from "./reader";
 import { HARIN, harin } from "./small-company";
 

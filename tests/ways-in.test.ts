@@ -1,8 +1,9 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { importInPage } from "../tools/page";
+import { told } from "./hand";
 import type { Way } from "./in-page/ways-in";
-import { startWorkplace, told, type Workplace } from "./page";
+import { startWorkplace, type Workplace } from "./page";
 import { doyun, HARIN, harin, task } from "./small-company";
 
 /** Of everything there is one that was worked on before, and one that somebody comes with. */
