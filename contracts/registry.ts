@@ -206,12 +206,11 @@ export const contentCodecs: readonly Codec[] = [
 ];
 
 export const ENTITIES: readonly Entity[] = [...workEntities, ...businessEntities, ...contentEntities];
-export const CODECS: readonly ForgivingCodec[] = [...workCodecs, ...businessCodecs, ...contentCodecs].map(
-  (codec, at) => forgiving(ENTITIES[at] as Entity, codec),
-);
-
 export const entityByName: ReadonlyMap<string, Entity> = new Map(
   ENTITIES.map((entity) => [entity.name, entity]),
+);
+export const CODECS: readonly ForgivingCodec[] = [...workCodecs, ...businessCodecs, ...contentCodecs].map(
+  (codec) => forgiving(entityByName.get(codec.name) as Entity, codec),
 );
 export const codecByName: ReadonlyMap<string, ForgivingCodec> = new Map(
   CODECS.map((codec) => [codec.name, codec]),

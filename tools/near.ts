@@ -15,13 +15,20 @@ const tests = readdirSync("tests")
   .filter((name) => name.endsWith(".test.ts"))
   .map((name) => `tests/${name}`);
 
+/** Walks through all screens, which takes longer than all that is near. */
+const EVERYWHERE = "tests/reach.test.ts";
+
 /** Browser tests load the built page, so nothing but the screen at which they open says what they try. */
 function testsOf(file: string): string[] {
   const [folder, name] = /^apps\/desktop\/scripts\/screens\/([^/]+)/.exec(file) ?? [];
   const index = `${folder}/index.ts`;
   if (!folder || !existsSync(index)) return tests.filter((test) => test === file);
   const route = /^VIEWS\.(\w+)/m.exec(readFileSync(index, "utf8"))?.[1] ?? name;
-  return tests.filter((test) => readFileSync(test, "utf8").includes(`at: "${route}"`));
+  return tests.filter(
+    (test) =>
+      test !== EVERYWHERE &&
+      (test === `tests/${name}.test.ts` || readFileSync(test, "utf8").includes(`at: "${route}"`)),
+  );
 }
 
 const chosen = new Set(changed.flatMap(testsOf));

@@ -51,7 +51,7 @@ const exampleModel: ModelRunner = {
 };
 
 /** The window, and besides it whatever browser opens the printed address. */
-async function openHost(profile: string): Promise<WindowHost> {
+async function openHost(profile: string): Promise<{ host: WindowHost; otherwise: WindowHost }> {
   const window = await ownWindow(profile);
   const tab = browserTab((address, plan) => {
     console.log(
@@ -61,15 +61,18 @@ async function openHost(profile: string): Promise<WindowHost> {
     );
     if (hasDisplay && !window) plan.openPrivately(address).catch(() => {});
   });
-  return atExample(window ? withTab(window, tab) : tab);
+  return { host: atExample(window ? withTab(window, tab) : tab), otherwise: atExample(tab) };
 }
 
+/** Beside the example company's data: each checkout has its own, and none the profile of an installed application. */
+const PROFILE = process.env.KVOS_USER_DATA_DIR ? {} : { profile: join(USUAL_FOLDER, "profile") };
+
 async function start(): Promise<void> {
-  const settings = shellSettings();
+  const settings = shellSettings(PROFILE);
   const { profile, devUrl } = settings;
   let close = async () => {};
   const ran = await runApplication(profile, async () => {
-    const [host, company, pageFolder] = await Promise.all([
+    const [hosts, company, pageFolder] = await Promise.all([
       openHost(profile),
       companyServer(),
       devUrl ? settings.pageFolder : builtPage(),
@@ -78,7 +81,7 @@ async function start(): Promise<void> {
     const signInPages = [...settings.signInPages, `${company.url}/accounts`];
     return {
       settings: { ...settings, pageFolder, apiUrl: company.url, signInPages },
-      host,
+      ...hosts,
       assistant: localAssistant({ profile, runner: () => exampleModel }),
       launchCommand: [process.execPath, join(import.meta.dirname, "start.mjs")],
     };

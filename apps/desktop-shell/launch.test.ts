@@ -6,8 +6,10 @@ import { isSignInPage, navigationWay, newWindowWay } from "./addresses";
 import { sessionHold } from "./bridge";
 import { claimInstance } from "./instance";
 import { DeepLinks, fragmentOf, LINK_DELAY, linkAmong } from "./links";
+import { runApplication } from "./run";
 import { desktopEntry } from "./scheme";
 import { shellSettings } from "./settings";
+import type { ShellWindow } from "./window/window-host";
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] }));
 afterEach(() => void vi.useRealTimers());
@@ -108,4 +110,31 @@ it("names a program with unusual characters so that the system starts exactly it
   expect(desktopEntry(["/usr/bin/node", "/opt/my $app/100% start"])).toContain(
     'Exec=/usr/bin/node "/opt/my \\\\$app/100%% start" %u',
   );
+});
+
+it("opens in a tab where the browser refuses what the window of its own needs", async () => {
+  vi.useRealTimers();
+  const complain = vi.spyOn(console, "error").mockImplementation(() => {});
+  const profile = mkdtempSync(join(tmpdir(), "kvos-tab-"));
+  const closed = vi.fn(async () => {});
+  const window = (load: () => Promise<void>) =>
+    ({
+      closed: Promise.resolve(),
+      load,
+      close: closed,
+      onLoad() {},
+      send() {},
+    }) as Partial<ShellWindow> as ShellWindow;
+  const inTab = vi.fn(async () => {});
+  const refused = async () => {
+    throw new Error("Protocol error");
+  };
+  const ran = await runApplication(profile, async () => ({
+    settings: shellSettings({ profile }),
+    host: async () => window(refused),
+    otherwise: async () => window(inTab),
+  }));
+  expect([ran, inTab.mock.calls.length, closed.mock.calls.length]).toEqual([true, 1, 2]);
+  complain.mockRestore();
+  rmSync(profile, { recursive: true });
 });

@@ -21,6 +21,7 @@ runApplication(profile, async () => {
   return {
     settings,
     host: (await ownWindow(profile)) ?? inBrowser,
+    otherwise: inBrowser,
     launchCommand: [process.execPath],
   };
 }).then(

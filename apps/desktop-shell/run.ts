@@ -32,7 +32,12 @@ export async function runApplication(
   });
   const instance = await claimInstance(profile, args, async (later) => (await running).secondLaunch(later));
   if (!instance) return false;
-  const shell = await startShell({ ...(await prepare()), args });
+  const options = { ...(await prepare()), args };
+  const shell = await startShell(options).catch((error) => {
+    if (!options.otherwise) throw error;
+    console.error("[KVOS] No window of its own:", error);
+    return startShell({ ...options, host: options.otherwise });
+  });
   started(shell);
   await Promise.race([shell.window.closed, hurried(shell)]);
   await shell.quit();

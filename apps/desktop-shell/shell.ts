@@ -21,6 +21,8 @@ import type { ShellWindow, WindowHost, WindowPlan } from "./window/window-host";
 export interface ShellOptions {
   settings: ShellSettings;
   host: WindowHost;
+  /** Takes its place where it fails: browsers update themselves, and may refuse tomorrow what they allow today. */
+  otherwise?: WindowHost;
   /** The arguments of this launch, which may hold a link. */
   args?: readonly string[];
   /** What the system runs for a link of ours; without it the scheme is left as it is. */

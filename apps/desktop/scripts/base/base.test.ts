@@ -22,6 +22,8 @@ test.each<[string, Particle, string]>([
   ["store", "이", "store가"],
   ["", "을", "를"],
   ["  보람  ", "은", "보람은"],
+  ["보람상점(강남점)", "을", "보람상점(강남점)을"],
+  ["「루담」", "로", "「루담」으로"],
 ])("%s with %s reads %s", (word, particle, text) => {
   expect(조사(word, particle)).toBe(text);
 });

@@ -27,10 +27,10 @@ function finalOf(word: string): Final {
 const PAIRS = { 을: "를", 이: "가", 은: "는", 과: "와" } as const;
 export type Particle = "을" | "를" | "이" | "가" | "은" | "는" | "과" | "와" | "로" | "으로";
 
-/** The word with the fitting form of the particle: "업무를", "서울로", "부산으로". */
+/** The word with the fitting form of the particle: "업무를", "서울로", "「보람상점」을". Nobody reads quotes and brackets aloud. */
 export function 조사(word: unknown, particle: Particle): string {
   const text = String(word ?? "").trim();
-  const final = finalOf(text);
+  const final = finalOf(text.replace(/[」』"'’”)\]]+$/, ""));
   if (particle === "로" || particle === "으로") return text + (final === "other" ? "으로" : "로");
   for (const [closed, open] of Object.entries(PAIRS))
     if (particle === closed || particle === open) return text + (final === "none" ? open : closed);
@@ -43,9 +43,7 @@ export function particleOf(word: unknown, particle: Particle): string {
   return 조사(text, particle).slice(text.length);
 }
 
-/** The word with its particle, for a text that ends in quotes or brackets, which nobody reads aloud: "「보람상점」을". */
-export const withParticle = (text: string, particle: Particle): string =>
-  text + particleOf(text.replace(/[」』"'’”)\]]+$/, ""), particle);
+export { 조사 as withParticle };
 
 /** Names in the order in which people look for them. */
 export const { compare: byName } = new Intl.Collator("ko");

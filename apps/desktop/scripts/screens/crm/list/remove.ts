@@ -52,8 +52,8 @@ type Done = (links: number, count: string) => string;
 
 async function remove(brands: readonly Brand[], label: string, done: Done): Promise<void> {
   // Lines without a word would push what somebody may want back out of the trash.
-  const copies = brands.filter(({ brand, contact, email, phone, instagram, memo }) =>
-    [brand, contact, email, phone, instagram, memo].some(Boolean),
+  const copies = brands.filter(({ brand, contact, email, phone, instagram, site, budget, memo }) =>
+    [brand, contact, email, phone, instagram, site, budget, memo].some(Boolean),
   );
   const deleted = await delCrm(
     brands,

@@ -7,7 +7,7 @@ import { feeNum, nf } from "../../../base/numbers";
 import { canMoney } from "../../../core/access";
 import { add } from "../../../core/records/save";
 import { wireTyping } from "../../../core/records/typing";
-import { DB, find } from "../../../core/store";
+import { DB } from "../../../core/store";
 import { newBrand, writeStage } from "../../../domain/brands/brands";
 import { CRM_IG_SUFFIX, crmIgNorm } from "../../../domain/brands/names";
 import { STAGES } from "../../../domain/words";
@@ -22,7 +22,6 @@ import {
   wireCells,
   wireMenus,
 } from "../../../ui/fields/cells";
-import { isInput, rememberSeen } from "../../../ui/fields/field-text";
 import type { Actions } from "../../../ui/hand/actions";
 import { leaveFocus, writing } from "../../../ui/layers/focus";
 import { toast } from "../../../ui/layers/toast";
@@ -149,20 +148,5 @@ export function wireCrmTable(view: HTMLElement, signal: AbortSignal): void {
       redraws: (field) => field === "stage" || field === "owner",
     },
     signal,
-  );
-  // "1.5억" stands there as an amount once it is left, and an address as the account.
-  table.addEventListener(
-    "focusout",
-    ({ target }) => {
-      const field = target as HTMLElement;
-      const name = field.dataset.field;
-      const brand = find("crm", field.closest<HTMLElement>("[data-id]")?.dataset.id);
-      if (!brand || !name) return;
-      const now = read(brand, name);
-      if (!isInput(field) || field.value === now) return;
-      field.value = now;
-      rememberSeen(field, now);
-    },
-    { signal },
   );
 }
