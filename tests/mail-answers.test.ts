@@ -215,3 +215,23 @@ test("a company that is there already is asked about when its former contact per
   await page.getByRole("alertdialog").getByRole("button", { name: "취소" }).click();
   expect((await office.records("crm")).filter(({ brand }) => brand === "나루상사")).toHaveLength(1);
 });
+
+test("an answer goes to the address on the card, and says so where somebody else has written", async () => {
+  await office.control.seed("crm", [
+    { id: "dasom", brand: "다솜하우스", contact: "이다솜", email: "agency@dasom.example" },
+  ]);
+  const asked = { crmId: "dasom", email: "narae@dasom.example", at: "2026-08-01T01:00:00.000Z" };
+  await office.control.seed("inquiries", [{ id: "asked", status: "done", ...asked }]);
+  await office.control.answerMail(asked.email, "촬영 날짜를 여쭙니다");
+  ({ page } = await office.open(HARIN, { storage: { kvos_mail_tab: "chat" }, at: "mail" }));
+  await page.click("#m-sync");
+  await page.fill("#m-q", "다솜 하우스");
+  await page.click('#m-list [data-id="dasom"] button');
+  await page.locator(".letter", { hasText: "촬영 날짜를 여쭙니다" }).waitFor();
+  await page.fill("#m-sub", "촬영 날짜");
+  await page.fill("#m-body", "15일입니다");
+  await page.click("#m-send");
+  const question = await page.getByRole("alertdialog").innerText();
+  expect(question).toContain("받는 곳 다솜하우스 · 이다솜 · agency@dasom.example");
+  expect(question).toMatch(/narae@dasom\.example에서 왔어요 — 이 답장은 그쪽으로 가지 않아요/);
+});

@@ -349,6 +349,10 @@ test("each gets the letter, prices and papers meant for them, whoever was writte
   await desk.fill("#m-add", "another@shop.example");
   await desk.click("#m-add-go");
   await told(desk, "글을 「첫 제안」으로 바꿨어요(단가 숨김)");
+  // What somebody has chosen by hand stays, whatever text comes with the list.
+  await desk.click('[data-a="price"][data-id="false"]');
+  await desk.locator(".m-to button", { hasText: "another@shop.example" }).click();
+  await told(desk, "글을 「후속 제안」으로 바꿨어요(단가 숨김)");
 
   // A conversation has no place for what is picked for many, and takes none of it along.
   const [client] = brands.filter(({ stage }) => stage === "live");

@@ -183,15 +183,18 @@ test("those on hold are asked about, and the cost is that of the texts as they l
       stage: at === 2 ? "lost" : "new",
     })),
   );
+  await office.control.seed("crm", [{ id: "shut", brand: "닫은상점", phone: "01030000009", stage: "lost" }]);
   const page = await sitDown();
   for (const name of names) {
     await page.fill("#sms-q", name);
     await page.locator("#sms-list button", { hasText: name }).click();
   }
+  // A number that is typed may be theirs, too.
+  await typeNumbers(page, "010-3000-0009");
   const text = `{{brand}} ${"나".repeat(32)}`;
   await page.fill("#sms-text", text);
   await page.click("#sms-send");
-  await page.getByText("보류 — 쉬는상점").waitFor();
+  await page.getByText("보류 — 쉬는상점, 010-3000-0009").waitFor();
   await page.getByRole("button", { name: "빼고 보내기" }).click();
   await page.getByText("예상 비용 65원 · SMS 단문 · 이름이 들어가면 1건은 LMS 장문").waitFor();
   await press(page, "접수하기");

@@ -55,7 +55,7 @@ export function readingLeft(inquiry: Inquiry, now = clock()): number {
  * The advertiser for whom an inquiry was registered, or is being registered. Whoever puts it on hold takes that back, as
  * it may have been the wrong one.
  */
-const registeredFor = ({ crmId, status }: Pick<Inquiry, "crmId" | "status">): string | null =>
+export const registeredFor = ({ crmId, status }: Pick<Inquiry, "crmId" | "status">): string | null =>
   status === "drop" ? null : crmId;
 
 /**

@@ -1,10 +1,11 @@
-import type { Brand, FileRecord, Inquiry, Proposal } from "../../../../../contracts";
+import type { Activity, Brand, FileRecord, Inquiry, Proposal } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
+import { fmtPhone, hasName } from "../../base/contact";
 import { today } from "../../base/dates";
 import { DB, S } from "../../core/store";
 import type { IconName } from "../../ui/drawing/icons";
 import { filesOf } from "../files/links";
-import { TIERS } from "../words";
+import { PROP_STATUS, STAGES, TIERS } from "../words";
 
 /** A lead that the present person found today. `fields` say what is different. */
 export const newBrand = (fields: Partial<Brand> = {}): Brand =>
@@ -19,6 +20,9 @@ type Standing = Pick<Brand, "stage" | "kind">;
 export const isContracted = ({ stage, kind }: Standing): boolean => stage === "live" || kind === "client";
 /** A client on hold is both on hold and contracted. */
 export const isOnHold = ({ stage }: Pick<Brand, "stage">): boolean => stage === "lost";
+/** Whether an entry of the log tells of that. A change in the table leaves none. */
+export const putsOnHold = ({ title }: Pick<Activity, "title">): boolean =>
+  [`단계 변경 → ${STAGES.lost[0]}`, `제안서 ${PROP_STATUS.lost[0]}`].includes(title);
 export const isOpenLead = (brand: Standing): boolean => !isContracted(brand) && !isOnHold(brand);
 
 /**
@@ -67,6 +71,15 @@ export function afterProposal(
   if (status === "sent") afterMail(brand);
   if (status === "lost" && !others.some(stands)) brand.stage = "lost";
 }
+
+/**
+ * Where another contact person was entered: text messages would go on to the one before, under the new name. A name that
+ * has only become longer is the same person's.
+ */
+export const aboutNumber = (phone: string | undefined, before: string, now: string): string =>
+  phone && hasName(before) && now && !now.includes(before) && !before.includes(now)
+    ? `전화번호는 예전 그대로예요 (${fmtPhone(phone)}) — 새 담당자 번호는 표에서 고쳐 주세요`
+    : "";
 
 /** One of the three grades. Tables bring letters instead: such an advertiser is treated as a "주요 고객". */
 export const gradeOf = ({ tier }: Pick<Brand, "tier">): keyof typeof TIERS =>

@@ -22,6 +22,8 @@ declare module "../../core/store" {
     mailProposalId?: string;
     /** Its documents show prices. */
     prodPrice?: boolean;
+    /** What somebody has chosen in place of what the template says. It lasts until they choose another text. */
+    mailPrices?: boolean | undefined;
     /** Offered products of the rate card, in the order chosen. */
     mailProds?: string[];
     /** Influencers to introduce. */

@@ -5,9 +5,10 @@ import { shownInfluencers } from "../brands/memory";
 import { infFollowerVal, infTier } from "../influencers/followers";
 import { infIgText, 제안거절 } from "../influencers/influencer";
 import { priceText } from "../influencers/payouts";
+import { neverLeft } from "./never-left";
 // Declares whom the mail being written introduces.
 import "./draft";
-import { hasReplied, type Recipient } from "./recipients";
+import { hasReplied, mailIsFor, type Recipient } from "./recipients";
 
 /** A list that is kept elsewhere may have tiers of its own. */
 export type Introduced = Influencer & { tierLabel?: string };
@@ -31,9 +32,21 @@ function chosen(): Introduced[] {
 export const lineupSource = (): Introduced[] =>
   (lineupFromOutside() ?? chosen()).filter((person) => !!person.name && !제안거절(person));
 
+const nameLine = (name: string): string => `· ${name} [`;
+
+/** Whom earlier mails have introduced. Beside one that was taken and has never left, only those whom the others name. */
+function introducedTo({ id = "", brand = "", email = "" }: Partial<Recipient>): readonly string[] {
+  const names = shownInfluencers(id);
+  const unsent = neverLeft();
+  const mails = names.length && unsent.size ? DB.mails.filter((one) => mailIsFor(one, { brand, email })) : [];
+  const left = mails.filter((one) => !unsent.has(one.id));
+  if (left.length === mails.length) return names;
+  return names.filter((name) => left.some(({ body }) => body.includes(nameLine(name))));
+}
+
 /** Strangers meet nobody twice: whom earlier mails have introduced stays out. */
 function lineupFor(recipient: Partial<Recipient> | undefined): Introduced[] {
-  const known = new Set(recipient?.id && !hasReplied(recipient) ? shownInfluencers(recipient.id) : []);
+  const known = new Set(recipient?.id && !hasReplied(recipient) ? introducedTo(recipient) : []);
   return lineupSource().filter(({ name }) => !known.has(String(name)));
 }
 
@@ -77,7 +90,11 @@ export function lineupBlock(
   const lines = shown.map((person) => {
     const { name, followers, gender, price, instagram } = person;
     const about = dotted(tierOf(person), followers, gender);
-    return dotted(`· ${name} [${about}]`, showAmounts && priceText(price), infIgText(instagram));
+    return dotted(
+      `${nameLine(String(name))}${about}]`,
+      showAmounts && priceText(price),
+      infIgText(instagram),
+    );
   });
   if (more) lines.push(`· 그 외에도 제안드리는 인플루언서가 ${more}명 더 있습니다${whereOthersAre()}`);
   return lines.join("\n");

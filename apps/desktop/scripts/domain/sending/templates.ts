@@ -41,7 +41,7 @@ export function recommendedMailTemplate(
 export const templateShowsPrices = (template: MailTemplate | null | undefined): boolean =>
   !!template && (template.prices || WARM.includes(template.id));
 
-/** The documents of the mail being written show prices when its template does. */
+/** The documents of the mail being written show prices when its template does, unless somebody has chosen otherwise. */
 export function applyTemplatePriceMode(template: MailTemplate | null | undefined): void {
-  S.prodPrice = templateShowsPrices(template);
+  S.prodPrice = S.mailPrices ?? templateShowsPrices(template);
 }

@@ -4,11 +4,12 @@ import { byName } from "../../base/korean";
 import { lastingEach } from "../../base/lasting-each";
 import { lastingOrder } from "../../base/lasting-order";
 import { DB, find, S } from "../../core/store";
-import { isContracted, isOnHold, isOpenLead } from "../../domain/brands/brands";
+import { isContracted, isOnHold, isOpenLead, putsOnHold } from "../../domain/brands/brands";
 import { contactLog } from "../../domain/brands/contacts";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
 import { withoutMark } from "../../domain/sending/mailbox";
 import { plain } from "../../domain/sending/recipients";
+import { searchTexts } from "../../ui/lists/search-key";
 import { type Inbox, inboxNow } from "./inbox";
 import { later, sentMails } from "./sent";
 // Declares what is searched for and the mailbox.
@@ -116,10 +117,10 @@ const AUDIENCES = {
   never: (talk: Conversation) => !talk.last && isOpenLead(talk),
 };
 
-/** Somebody on hold has written, and nobody has done anything about it: their log ends before that. */
+/** Somebody has written since they were put on hold: one talks with them again, whatever the log tells of that. */
 function isBack(talk: Conversation, inbox: Inbox): boolean {
   const letter = isOnHold(talk) ? newest(inbox.of(talk).filter(({ out }) => !out)) : undefined;
-  return !!letter && letter.at > contactLog()(talk.id).lastAt;
+  return !!letter && !contactLog()(talk.id).acts.some((act) => act.at > letter.at && putsOnHold(act));
 }
 
 /** Both lists: who one talks with, and who may get a mail to many. */
@@ -133,9 +134,8 @@ export function mailConvData(mode = mailTab()) {
   const audience = mode === "chat" ? "all" : (S.mailAudience ?? "lead");
   const fits = AUDIENCES[audience];
   const chosen = new Set(S.mailTo);
-  const words = (S.mailQ ?? "").trim().toLowerCase();
-  const isFound = ({ brand, email }: Conversation): boolean =>
-    !words || brand.toLowerCase().includes(words) || email.toLowerCase().includes(words);
+  const fitsWords = searchTexts(S.mailQ ?? "");
+  const isFound = ({ brand, email }: Conversation): boolean => fitsWords(`${brand} ${email}`);
   const isShown = (talk: Conversation): boolean =>
     fits(talk) || chosen.has(talk.id) || (mode === "chat" && isBack(talk, inbox));
   const shown = brands.filter((talk) => !!talk.email && isShown(talk) && isFound(talk));

@@ -99,7 +99,7 @@ export function putProposalIn(proposal: string): void {
  * the same.
  */
 export function emptyMail(): void {
-  S.mailTpl = S.mailDraft = S.mailProposalId = S.mailPolished = undefined;
+  S.mailTpl = S.mailDraft = S.mailProposalId = S.mailPolished = S.mailPrices = undefined;
   S.mailInf = [];
   S.mailCcStaff = [S.me];
   S.mailSimpleStep = 1;

@@ -1,9 +1,11 @@
-import type { Brand } from "../../../../../contracts";
+import type { Brand, Inquiry } from "../../../../../contracts";
 import type { MailboxItem } from "../../../backend/commands-sending";
 import { lastingEach } from "../../base/lasting-each";
+import { hooks } from "../../core/hooks";
 import { DB, S } from "../../core/store";
+import { registeredFor } from "../../domain/inquiries";
 import { plain } from "../../domain/sending/recipients";
-import { sentMails } from "./sent";
+import { byTime, sentMails } from "./sent";
 // Declares the mailbox.
 import "./state";
 
@@ -12,6 +14,11 @@ type Known = Pick<Brand, "id" | "brand" | "email">;
 const advertisers = lastingEach(
   ({ id, brand, email }: Brand): Known => ({ id, brand, email }),
   (made, { brand, email }) => made.brand === brand && made.email === email,
+);
+
+const askers = lastingEach(
+  (one: Inquiry) => ({ email: one.email, at: one.at, crmId: registeredFor(one) }),
+  (made, one) => made.email === one.email && made.at === one.at && made.crmId === registeredFor(one),
 );
 
 /** The first one counts. */
@@ -25,18 +32,25 @@ function idsBy(brands: readonly Known[], keyOf: (one: Known) => string): Readonl
 }
 
 /**
- * Whose the letters in the mailbox are. Contact persons change: an address that no advertiser has any more belongs to
- * the one under whose name our own mails went there.
+ * Whose the letters in the mailbox are. Contact persons change: an address that no advertiser has on their card belongs
+ * to the one under whose name our own mails went there, or for whom somebody has asked from it.
  */
 function sortLetters(
   brands: readonly Known[],
   sent: ReturnType<typeof sentMails>,
+  asked: ReturnType<typeof askers>,
   items: readonly MailboxItem[],
 ) {
   const byAddress = idsBy(brands, ({ email }) => plain(email));
   const byName = idsBy(brands, ({ brand }) => brand);
+  const nameOf = new Map(brands.map(({ id, brand }) => [id, brand]));
+  const askedFor = new Map(
+    asked.toSorted(byTime).map(({ email, crmId }) => [plain(email), nameOf.get(crmId ?? "")]),
+  );
   const formerOf = (address: string): string | undefined =>
-    address && !byAddress.has(address) ? sent.namesAt(address).find((name) => byName.has(name)) : undefined;
+    address && !byAddress.has(address)
+      ? (sent.namesAt(address).find((name) => byName.has(name)) ?? askedFor.get(address))
+      : undefined;
 
   const letters = new Map<string, MailboxItem[]>();
   for (const item of items) {
@@ -72,9 +86,10 @@ let known: { made: Inbox; from: readonly unknown[] } | undefined;
 
 /** The same as long as no letter comes, no mail goes, and no advertiser has another name or address. */
 export function inboxNow(): Inbox {
-  const [brands, sent, items] = [advertisers(DB.crm), sentMails(), S.mailInbox ?? []];
-  const from = [brands, sent, S.mailInbox];
+  const [brands, sent, asked] = [advertisers(DB.crm), sentMails(), askers(DB.inquiries)];
+  const from = [brands, sent, asked, S.mailInbox];
   if (!known || from.some((one, at) => one !== known?.from[at]))
-    known = { made: sortLetters(brands, sent, items), from };
+    known = { made: sortLetters(brands, sent, asked, S.mailInbox ?? []), from };
   return known.made;
 }
+hooks.ownerOfAddress = (address) => inboxNow().ownerOf(address);

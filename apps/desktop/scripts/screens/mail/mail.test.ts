@@ -5,6 +5,7 @@ import { beforeEach, expect, test } from "vitest";
 import type { Brand, Mail } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import type { MailboxItem } from "../../../backend/commands-sending";
+import { hooks } from "../../core/hooks";
 import { server } from "../../core/server";
 import { DB, S } from "../../core/store";
 import { daysSince } from "../../domain/acts";
@@ -13,6 +14,7 @@ import { contactLog } from "../../domain/brands/contacts";
 import { addShown } from "../../domain/brands/memory";
 import { newInfluencer } from "../../domain/influencers/influencer";
 import { newProposal, ppBlock } from "../../domain/proposals/proposal";
+import { lineupBlock, lineupNamesFor } from "../../domain/sending/lineup";
 import { showMailTab } from "../../domain/sending/mail-tabs";
 import { hasOptedOut, mailBatches } from "../../domain/sending/never-left";
 import { makePost } from "./bulk/post/post";
@@ -106,7 +108,7 @@ test("conversations begin with the newest exchange, mail to many with strangers"
   expect(mailConvData("bulk").convs).toHaveLength(6);
 });
 
-test("somebody on hold who writes again stands among the conversations until the log tells of it", () => {
+test("somebody on hold who writes again stands among the conversations until they are put on hold again", () => {
   DB.crm = [brand("다시", { stage: "lost" }), brand("예전", { stage: "lost" }), brand("나무")];
   const put = (crm: string, day: string) =>
     DB.acts.push(newRecord("acts", { crm, type: "memo", at: noon(day), title: "제안서 무산" }));
@@ -120,6 +122,8 @@ test("somebody on hold who writes again stands among the conversations until the
   expect(listed("bulk")).toBe("나무");
   // An answer that left elsewhere is no entry.
   S.mailInbox = [...S.mailInbox, item("다시", "Re: 올해", "2026-08-11", true)];
+  expect(listed("chat")).toBe("다시→ 나무");
+  DB.acts.push(newRecord("acts", { crm: "다시", type: "mail", at: noon("2026-08-11"), title: "메일 발송" }));
   expect(listed("chat")).toBe("다시→ 나무");
   put("다시", "2026-08-12");
   expect(listed("chat")).toBe("나무");
@@ -207,9 +211,16 @@ test("the proposal that a mail carried counts as sent, whatever is picked for th
   expect(states()).toEqual(["sent", "draft"]);
 });
 
-test("a former contact person's letters stay with the advertiser, until another one has the address", () => {
+test("the letters of whoever was or becomes the contact person stay with the advertiser, until another one has the address", () => {
   const who = brand("한강상사", { email: "new@hangang.example" });
   DB.crm = [who, brand("나무")];
+  const asked = { email: "asked@brand.example", crmId: "한강상사", at: noon("2026-08-01") };
+  DB.inquiries = [newRecord("inquiries", asked)];
+  S.mailInbox = [item("asked", "문의", "2026-08-02")];
+  const owner = () => hooks.ownerOfAddress?.(asked.email);
+  expect([titles(who), owner()]).toEqual([["← 문의"], "한강상사"]);
+  DB.inquiries = [newRecord("inquiries", { ...asked, status: "drop" })];
+  expect([titles(who), owner()]).toEqual([[], undefined]);
   // The same person got a mail as an address alone.
   DB.mails = [
     mail("old", "제안", "2026-08-03", { brand: "한강상사" }),
@@ -247,6 +258,14 @@ test("what never left is no contact, and the same words that left later are one"
   expect(seen()).toEqual(["나무 루안", true, 0]);
   expect(mailThreadData(who)).toMatchObject([{ t: "제안", unsent: true }]);
   expect(DB.crm.map(hasOptedOut)).toEqual([false, true]);
+  // Whom it would have introduced, nobody has met yet.
+  addShown("루안", ["이루", "나래"]);
+  S.mailInf = ["i", "n"];
+  DB.influencers = [newInfluencer({ id: "i", name: "이루" }), newInfluencer({ id: "n", name: "나래" })];
+  expect(lineupNamesFor(who)).toEqual(["이루", "나래"]);
+  DB.mails.push(mail("루안", "소개", "2026-08-01", { body: lineupBlock({ brand: "나무" }, { max: 1 }) }));
+  expect(lineupNamesFor(who)).toEqual(["나래"]);
+  DB.mails.pop();
 
   DB.mails.push(mail("루안", "제안", "2026-08-05"));
   S.mailInbox = [item("루안", "(광고) 제안", "2026-08-05", true)];

@@ -14,6 +14,7 @@ import { type Actions, idOf } from "../../ui/hand/actions";
 import { closePop, popBeside } from "../../ui/layers/popup";
 import { sayAt } from "../../ui/layers/say-at";
 import { longList } from "../../ui/lists/long-list";
+import { namedFirst, searchTexts } from "../../ui/lists/search-key";
 import { pasteModal } from "./recipient-dialogs";
 import {
   addCrmRecipient,
@@ -75,27 +76,31 @@ export const recipientCard = (
     ${recipientChips()}${recipientEntry()}</section>`;
 
 const SHOWN = 6;
-/** Advertisers that fit the last piece of what is typed: strangers first. */
+
+/** The name at the end of what is typed, with its blanks, and what stands before it. */
+function lastName(text: string): { before: string; name: string } {
+  const name = text.split(/[,;\n]|\S+@\S+\s/).at(-1) ?? "";
+  return { before: text.slice(0, text.length - name.length).replace(/[\s,;]+$/, ""), name: name.trim() };
+}
+
+/** Advertisers that fit the last name typed: the one who is called so, then strangers. */
 function matches(text: string) {
-  const query = text
-    .split(/[\s,;]+/)
-    .at(-1)
-    ?.toLowerCase();
-  if (!query) return [];
+  const { name } = lastName(text);
+  if (!name) return [];
+  const fits = searchTexts(name);
   const chosen = new Set(S.mailTo);
-  return DB.crm
+  const found = DB.crm
     .filter((brand) => {
       const { id, email, contact } = brand;
-      if (!email || isOnHold(brand) || chosen.has(id)) return false;
-      return [brand.brand, contact, email].some((words) => words?.toLowerCase().includes(query));
+      return !!email && !isOnHold(brand) && !chosen.has(id) && fits(`${brand.brand} ${contact} ${email}`);
     })
     .sort(
       (a, b) =>
         Number(isContracted(a)) - Number(isContracted(b)) ||
         Number(hasReplied(a)) - Number(hasReplied(b)) ||
         byName(a.brand, b.brand),
-    )
-    .slice(0, SHOWN);
+    );
+  return namedFirst(name, found, ({ brand }) => brand).slice(0, SHOWN);
 }
 
 /** The field in use is left as it is by draws. */
@@ -128,7 +133,7 @@ function updateSuggestions(field: HTMLInputElement) {
       panel.addEventListener("click", ({ target }) => {
         const id = idOf(target as Element);
         if (!id) return;
-        putText(field, "");
+        putText(field, lastName(field.value).before);
         close();
         addCrmRecipient(id);
       });
@@ -142,7 +147,7 @@ function take(field: HTMLInputElement): void {
   const [found] = updateSuggestions(field);
   const brand = addressesIn(value).length ? undefined : found;
   // A piece that is no address may be half a name: it stays to be corrected.
-  putText(field, brand ? "" : unreadIn(value).join(" "));
+  putText(field, brand ? lastName(value).before : unreadIn(value).join(" "));
   closePop();
   if (brand) addCrmRecipient(brand.id);
   else addDirectRecipients(value);

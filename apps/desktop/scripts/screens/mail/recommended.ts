@@ -2,11 +2,7 @@ import type { MailTemplate } from "../../../../../contracts";
 import { withParticle } from "../../base/korean";
 import { S } from "../../core/store";
 import { mailTab } from "../../domain/sending/mail-tabs";
-import {
-  applyTemplatePriceMode,
-  recommendedMailTemplate,
-  templateShowsPrices,
-} from "../../domain/sending/templates";
+import { applyTemplatePriceMode, recommendedMailTemplate } from "../../domain/sending/templates";
 import { everybody } from "./bulk/people";
 import { isAsTaken, takenFrom } from "./draft";
 // Declares the draft.
@@ -31,6 +27,6 @@ export function syncRecommendedDraft(): string {
   S.mailTpl = id;
   S.mailDraft = takenFrom(template);
   applyTemplatePriceMode(template);
-  const prices = templateShowsPrices(template) ? "단가 포함" : "단가 숨김";
+  const prices = S.prodPrice ? "단가 포함" : "단가 숨김";
   return isOther ? `글을 ${withParticle(`「${name}」`, "로")} 바꿨어요(${prices})` : "";
 }

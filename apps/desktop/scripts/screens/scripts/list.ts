@@ -1,6 +1,7 @@
 import type { Script } from "../../../../../contracts";
 import { newerFirst } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
+import { dotted } from "../../base/korean";
 import { may } from "../../core/access";
 import { personName } from "../../core/people";
 import { DB, find, S } from "../../core/store";
@@ -14,6 +15,7 @@ import { emptyCard } from "../../ui/lists/empty";
 import { factLine } from "../../ui/lists/fact-line";
 import { searchField } from "../../ui/lists/filter-bar";
 import { longList } from "../../ui/lists/long-list";
+import { searchTexts } from "../../ui/lists/search-key";
 
 /** Fewer are seen at a glance. */
 const FEW = 6;
@@ -33,13 +35,12 @@ function results(): { all: Named[]; found: Named[]; words: string } {
     .map((script) => ({ id: script.id, script, title: titleOf(script), at: changedOn(script) }))
     .sort(newerFirst);
   const words = all.length > FEW ? (S.scQ ?? "").trim() : "";
-  const wanted = words.toLowerCase();
+  const fits = searchTexts(words);
   const isMeant = ({ script, title }: Named): boolean => {
     const { product, brand, crm, owner } = script;
-    const texts = [title, product, brand, find("crm", crm)?.brand, owner && personName(owner)];
-    return texts.some((text) => !!text && text.toLowerCase().includes(wanted));
+    return fits(dotted(title, product, brand, find("crm", crm)?.brand, owner && personName(owner)));
   };
-  return { all, found: wanted ? all.filter(isMeant) : all, words };
+  return { all, found: words ? all.filter(isMeant) : all, words };
 }
 
 function row({ id, script, title }: Named): Markup {

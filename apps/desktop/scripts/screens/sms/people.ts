@@ -21,6 +21,7 @@ import { emptyNote } from "../../ui/lists/empty";
 import { factLine } from "../../ui/lists/fact-line";
 import { searchField } from "../../ui/lists/filter-bar";
 import { longList } from "../../ui/lists/long-list";
+import { searchTexts } from "../../ui/lists/search-key";
 import { sourceShown } from "./state";
 
 const face = ({ crmId, name }: Pick<Candidate, "crmId" | "name">): Markup =>
@@ -56,10 +57,11 @@ const TO_BRANDS = {
 
 /** Whom the search finds of the source shown. */
 export function candidateList(kind: Kept, all: readonly Candidate[] = rowsOf(kind)): Markup {
-  const wanted = (S.smsQ ?? "").trim().toLowerCase();
-  const fits = ({ name, sub, phone }: Candidate): boolean =>
-    `${name} ${sub} ${phone} ${fmtPhone(phone)}`.toLowerCase().includes(wanted);
-  const found = wanted ? all.filter(fits) : all;
+  const wanted = (S.smsQ ?? "").trim();
+  const fits = searchTexts(wanted);
+  const found = wanted
+    ? all.filter(({ name, sub, phone }) => fits(`${name} ${sub} ${phone} ${fmtPhone(phone)}`))
+    : all;
   const needed = rightNeeded(KEPT_IN[kind], "여기서 고르려면");
   if (needed) return html`<li>${emptyNote(needed)}</li>`;
   if (!found.length)

@@ -127,13 +127,18 @@ function targetsNow(spared: readonly Target[]): readonly Target[] | undefined {
 
 /** Who on the list gets no message after all; nothing when it is not to be sent. */
 function whoStaysOut(): Promise<readonly Target[] | undefined> {
-  const { targets } = reach();
-  const isHeld = ({ crmId }: Target): boolean => {
+  const { rows, targets } = reach();
+  const isHeld = (crmId: string | undefined): boolean => {
     const brand = find("crm", crmId);
     return !!brand && isOnHold(brand);
   };
+  // A number that somebody has typed may be an advertiser's, too.
+  const numbers = new Set(rows.crm.flatMap(({ id, phone }) => (isHeld(id) ? phone : [])));
   // Whoever picks one alone knows whom they write to.
-  const onHold = targets.length > 1 ? targets.filter(isHeld) : [];
+  const onHold =
+    targets.length > 1
+      ? targets.filter(({ crmId, phone }) => (crmId ? isHeld(crmId) : numbers.has(phone)))
+      : [];
   return askWhomToSpare(targets, { onHold }, ({ name }) => name);
 }
 

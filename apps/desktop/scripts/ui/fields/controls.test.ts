@@ -77,6 +77,15 @@ describe("searching", () => {
     expect(searchFor(typed)(searchKey(text))).toBe(found);
   });
 
+  it("finds a company with and without its blanks and its legal form, and no neighbour", () => {
+    const names = ["세온안키친", "세온안 키친", "(주)세온안키 친", "주식회사 세온안 키"];
+    const found = (text: string) =>
+      names.map((typed) => [searchFor(typed)(searchKey(text)), searchTexts(typed)(text)]);
+    for (const text of ["세온안 키친", "세온안키친", "㈜세온안 키친"])
+      expect(found(text).flat()).not.toContain(false);
+    expect(found("가온들 키친").flat()).not.toContain(true);
+  });
+
   it("finds a text at every stage of typing it, and no other", () => {
     const stages = ["ㄷ", "다", "달", "닭", "닭ㄱ", "닭가", "닭갈", "닭갋", "닭갈비", "(주) 닭"];
     expect(stages.filter((typed) => !searchTexts(typed)("맛있는 닭갈비 (주)"))).toEqual([]);
@@ -94,6 +103,19 @@ describe("searching", () => {
     key("ArrowDown", input);
     key("Enter", input);
     expect(await picked).toBe(1499);
+  });
+
+  it("gives the one who is called just so, though others that begin alike stand before", async () => {
+    const labels = ["한강상사 · 강다인", "한강 물산", "(주)한강 · 이준"];
+    const picked = searchPick(
+      "고르기",
+      labels.map((label) => ({ value: label, label })),
+    );
+    const input = $<HTMLInputElement>(".ask input");
+    if (input) input.value = "한강";
+    input?.dispatchEvent(new Event("input"));
+    key("Enter", input);
+    expect(await picked).toBe("(주)한강 · 이준");
   });
 });
 

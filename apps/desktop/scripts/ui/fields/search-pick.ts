@@ -6,7 +6,7 @@ import { PICTURE_MS } from "../../base/wait";
 import { askLayer, cancelButton, focusSoon, questionHead } from "../layers/ask";
 import { toast } from "../layers/toast";
 import { emptyNote } from "../lists/empty";
-import { searchFor, searchKey } from "../lists/search-key";
+import { namedFirst, searchFor, searchKey } from "../lists/search-key";
 
 export interface Entry<T> {
   value: T;
@@ -73,6 +73,9 @@ export function searchPickMany<T>(
   });
 }
 
+/** A label may tell more behind the name: "루담 · 김서아". */
+const nameIn = (label = ""): string => label.split(" · ", 1)[0] ?? "";
+
 interface Way {
   press(index: number): void;
   /** Only where several may be chosen. */
@@ -130,6 +133,7 @@ function find<T, Answer = T>(
     const search = (): void => {
       const fits = input.value.trim() ? searchFor(input.value) : undefined;
       found = fits ? keys().flatMap((key, index) => (fits(key) ? [index] : [])) : [...entries.keys()];
+      if (fits) found = namedFirst(input.value, found, (index) => nameIn(entries[index]?.label));
       shown = 0;
       fill(list, found.length ? nothing : emptyNote(empty));
       more();

@@ -12,6 +12,7 @@ import { changedOn } from "../../../domain/papers";
 import { docTool } from "../../../ui/fields/paper";
 import { emptyNote } from "../../../ui/lists/empty";
 import { searchField } from "../../../ui/lists/filter-bar";
+import { searchTexts } from "../../../ui/lists/search-key";
 import { isReady, statusText } from "../templates/view";
 
 /** Where a contract begins: whom it is with, and on which template. */
@@ -24,9 +25,9 @@ export const brandOrCompany = ({ brand, bizName }: Pick<Brand, "brand" | "bizNam
 export const isWithAdvertiser = (contract: Contract): boolean => !!contract.crm && !ctIsCast(contract);
 
 function found(): { shown: Brand[]; more: number } {
-  const words = (S.ctPickQ ?? "").trim().toLowerCase();
-  const isMeant = ({ brand, bizName, contact }: Brand): boolean =>
-    [brand, bizName, contact].some((text) => text?.toLowerCase().includes(words));
+  const words = (S.ctPickQ ?? "").trim();
+  const fits = searchTexts(words);
+  const isMeant = ({ brand, bizName, contact }: Brand): boolean => fits(dotted(brand, bizName, contact));
   const all = words ? DB.crm.filter(isMeant) : DB.crm;
   const newest = new FirstFew<Brand>(SHOWN, (a, b) => changedOn(a) > changedOn(b));
   for (const brand of all) newest.offer(brand);

@@ -7,13 +7,14 @@ import { canMoney, MASK } from "../../../core/access";
 import { wireTyping } from "../../../core/records/typing";
 import { render } from "../../../core/render";
 import { find } from "../../../core/store";
-import { gradeOf } from "../../../domain/brands/brands";
+import { aboutNumber, gradeOf } from "../../../domain/brands/brands";
 import { TIERS } from "../../../domain/words";
 import { isSheetOpen } from "../../../pieces/record-sheet";
 import { amountFault } from "../../../ui/fields/amounts";
 import { inlineField } from "../../../ui/fields/cells";
 import { onRecordFields, RECORD_FIELD, textIn } from "../../../ui/fields/field-text";
 import { isEscape } from "../../../ui/layers/escape";
+import { toast } from "../../../ui/layers/toast";
 import { type BrandCard, caption, part } from "./parts";
 
 const BUDGET = "[data-field=budget]";
@@ -59,13 +60,18 @@ export function infoPart(brand: Brand): Markup {
 const before = new WeakMap<Element, string>();
 
 /** Escape takes back what was typed since the field was entered. It does not close the card. */
-function wireEscape(root: HTMLElement, takenBack: () => void, signal: AbortSignal): void {
+function wireEscape(root: HTMLElement, id: string, takenBack: () => void, signal: AbortSignal): void {
   const on = <E extends Event>(name: string, run: (field: HTMLElement, event: E) => void): void =>
     onRecordFields(root, name, run, signal);
   on("beforeinput", (field) => {
     if (!before.has(field)) before.set(field, textIn(field));
   });
-  on("focusout", (field) => before.delete(field));
+  on("focusout", (field) => {
+    const name = field.dataset.field === "contact" ? before.get(field) : "";
+    const number = name && aboutNumber(find("crm", id)?.phone, name, textIn(field));
+    if (number) toast(number);
+    before.delete(field);
+  });
   on<KeyboardEvent>("keydown", (field, event) => {
     if (!isEscape(event)) return;
     event.preventDefault();
@@ -89,6 +95,7 @@ export function wireInfo(root: HTMLElement, card: BrandCard, signal: AbortSignal
   root.addEventListener("focusin", showBudget(fullBudget), { signal });
   wireEscape(
     root,
+    id,
     () => {
       card.isWritten = false;
     },

@@ -2,12 +2,13 @@ import type { Brand, BrandTags } from "../../../../../../contracts";
 import { addressIn } from "../../../base/addresses";
 import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { feeNum, nf } from "../../../base/numbers";
 import { canMoney } from "../../../core/access";
 import { findOrTell } from "../../../core/records/missing";
 import { DB } from "../../../core/store";
 import { logAct } from "../../../domain/acts";
-import { chooseStage, newBrand } from "../../../domain/brands/brands";
+import { aboutNumber, chooseStage, newBrand } from "../../../domain/brands/brands";
 import { crmIgNorm } from "../../../domain/brands/names";
 import { CRM_TAGS, STAGES, TIERS } from "../../../domain/words";
 import { mayAddBrand } from "../../../pieces/new-brand";
@@ -113,7 +114,11 @@ export function crmModal(id?: string): void {
       if (!id || stage !== seen.stage) chooseStage(brand, stage);
     };
     const refused = id ? "서버가 받지 않아 저장하지 못했어요" : "서버가 받지 않아 만들지 못했어요";
-    const outcome = await saveForm(sheet, "crm", { seen, isNew: !id }, edit, ["저장했습니다", refused]);
+    const number = !!id && aboutNumber(seen.phone, seen.contact, fields.contact ?? "");
+    const outcome = await saveForm(sheet, "crm", { seen, isNew: !id }, edit, [
+      dotted("저장했습니다", number),
+      refused,
+    ]);
     if (!id && outcome !== "refused")
       void logAct("memo", { crm: seen.id, title: "고객관리 등록", desc: name });
   });

@@ -3,6 +3,7 @@ import { dayOf, timeOf, today } from "../../../base/dates";
 import { $$ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
+import { hooks } from "../../../core/hooks";
 import { changeMany, manyText, someStand } from "../../../core/records/save-many";
 import { server } from "../../../core/server";
 import { DB } from "../../../core/store";
@@ -29,7 +30,9 @@ const filesOf = ({ attachments = [] }: MailboxItem): string[] => attachments.map
 /** Who has written and is no advertiser yet. What the company has sent is no lead. */
 export function strangers(mails: readonly MailboxItem[], known: readonly { email: string }[]): MailboxItem[] {
   const addresses = new Set(known.map(({ email }) => email.trim().toLowerCase()));
-  return mails.filter(({ from, out }) => !out && from && !addresses.has(from.toLowerCase()));
+  return mails.filter(
+    ({ from, out }) => !out && from && !addresses.has(from.toLowerCase()) && !hooks.ownerOfAddress?.(from),
+  );
 }
 
 export function brandFromMail(mail: MailboxItem) {

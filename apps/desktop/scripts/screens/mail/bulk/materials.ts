@@ -140,7 +140,7 @@ export const materialActions: Actions = {
   },
   "material-look": (kind) => showMaterial(kind as Material),
   price(isShown) {
-    S.prodPrice = isShown === "true";
+    S.prodPrice = S.mailPrices = isShown === "true";
     render();
     toast(S.prodPrice ? "상품 안내에 단가를 넣습니다" : "단가를 감추고 “견적 문의”로 보냅니다");
   },

@@ -67,6 +67,7 @@ function applyTemplate(template: MailTemplate | undefined): void {
   const { id, name, att } = template;
   replaceMailText(takenFrom(template));
   S.mailTpl = id;
+  S.mailPrices = undefined;
   applyTemplatePriceMode(template);
   if (att) mailAtt().std = [...att];
   render();
@@ -76,6 +77,7 @@ function applyTemplate(template: MailTemplate | undefined): void {
 function writeFreely(): void {
   replaceMailText({ subject: "", body: "" });
   S.mailTpl = FREE;
+  S.mailPrices = undefined;
   S.prodPrice = false;
   // Papers that a template has ticked speak of its offer. A proposal put into this very mail does not come from one.
   const extras = mailAtt();

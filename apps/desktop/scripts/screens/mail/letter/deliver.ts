@@ -2,19 +2,33 @@ import { newId } from "../../../../../../contracts/ids";
 import type { MailSendRequest } from "../../../../backend/commands-sending";
 import { BACKEND_ERROR } from "../../../../backend/errors";
 import { base64Of } from "../../../base/base64";
+import { hasName } from "../../../base/contact";
+import { dotted } from "../../../base/korean";
 import { wait } from "../../../base/wait";
 import { untilDone } from "../../../core/records/save";
 import { server } from "../../../core/server";
+import { find } from "../../../core/store";
 import { BRAND } from "../../../domain/company";
 import { digest } from "../../../domain/sending/digest";
 import type { MailFile } from "../../../domain/sending/draft";
+import type { Recipient } from "../../../domain/sending/recipients";
 import { askOk, type Change } from "../../../ui/layers/ask";
 import { busy } from "../../../ui/layers/busy";
 import { fileNames } from "../draft";
+import { inBrief } from "../recipients";
+
+/** A wrong company, or the address of somebody who has left, is seen here at the latest. */
+function whoGetsIt(people: readonly Recipient[]): string {
+  const [one, ...others] = people;
+  if (!one || others.length) return `받는 곳 ${inBrief(people, people.length)}`;
+  const { id, brand, email } = one;
+  const contact = find("crm", id)?.contact;
+  return `받는 곳 ${dotted(brand !== email && brand, hasName(contact) && contact, email)}`;
+}
 
 /** The question before mails leave one by one. It names the files: one of an earlier mail would be seen here. */
 export function askToSend(
-  count: number,
+  people: readonly Recipient[],
   files: readonly MailFile[],
   notes: readonly (string | false)[],
   changes: readonly Change[],
@@ -22,11 +36,12 @@ export function askToSend(
   const lines = [
     `발신 ${BRAND.mailSender}`,
     "실제로 발송되며 되돌릴 수 없어요",
+    whoGetsIt(people),
     files.length > 0 && `직접 첨부한 파일도 함께 가요 (${fileNames(files)})`,
     ...notes,
   ];
   const desc = lines.filter(Boolean).join("\n");
-  return askOk(`${count}명에게 메일을 보낼까요?`, { desc, changes, ok: "보내기" });
+  return askOk(`${people.length}명에게 메일을 보낼까요?`, { desc, changes, ok: "보내기" });
 }
 
 /** Mails that the server has not confirmed, with the key of their first try. */

@@ -18,7 +18,7 @@ import { beginAfresh, celebrate, notesOn, type Post } from "./post";
 import { showProgress } from "./progress";
 
 export const sureOfFew = (post: Post, changes: readonly Change[]): Promise<boolean> =>
-  askToSend(post.people.length, post.files, notesOn(post), changes);
+  askToSend(post.people, post.files, notesOn(post), changes);
 
 const whyNotOnline = (error: unknown): string => {
   const said = messageOf(error);
