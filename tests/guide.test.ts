@@ -46,7 +46,7 @@ const WINDOWS = [
 async function tryGuides(page: Page, windows = WINDOWS.slice(1)) {
   const routes = await page.evaluate(() => {
     const { GUIDE, OS } = globalThis as unknown as Outside & { GUIDE: object };
-    return Object.keys(GUIDE).filter((route) => OS.canSee(route));
+    return Object.keys(GUIDE).filter((route) => OS.canSee(route) && (route !== "staff" || OS.isPM()));
   });
   const faults: string[] = [];
   const missing = new Set<string>();
@@ -152,19 +152,10 @@ test("a PM sees every scene whole: each part, each control that is pointed at, e
 
 test("others see the same, but for what only leads and PMs have on their screens", async () => {
   const { page } = await sitDown(MEMBER);
-  expect(await tryGuides(page)).toEqual({
-    screens: 17,
-    faults: [],
-    missing: [
-      "sched 3: #add-proj",
-      "staff 1: .vwrap > .row:has(.seg)",
-      "staff 2: .og-wrap",
-      "staff 3: .og-wrap",
-      "staff 4: .og-pool",
-      "staff 5: .og-wrap",
-      "staff 6: .vwrap > .row:has(.seg)",
-    ],
-  });
+  expect(await tryGuides(page)).toEqual({ screens: 16, faults: [], missing: ["sched 3: #add-proj"] });
+  await page.click('[data-route="staff"]');
+  await page.getByRole("heading", { name: "내 프로필" }).waitFor();
+  expect(await page.locator(".gd-q").count()).toBe(0);
   await page.close();
 });
 

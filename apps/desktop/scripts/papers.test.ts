@@ -10,6 +10,7 @@ import { newContract } from "./domain/contracts/contract";
 import { unsaidIn } from "./domain/contracts/sold";
 import { salesPlanPricing } from "./domain/materials/pricing";
 import { addPiece, chooseOption } from "./domain/proposals/pieces";
+import { PP_COMMERCE } from "./domain/proposals/pricing";
 import { newBlock, newProposal, ppBlock } from "./domain/proposals/proposal";
 import { ratesFromPrograms } from "./domain/proposals/rates";
 import { mailProposalObj } from "./domain/sending/offer";
@@ -103,7 +104,8 @@ test.each<[string, () => Proposal, names: string, supply: number, total: number,
   expect(newContract({ crm: "client" })).toMatchObject({ program: names, amount: supply });
   const { h, r } = SHEETS.proposals?.build() ?? { h: [], r: [] };
   const cell = (heading: string) => r[0]?.[h.indexOf(heading)];
-  const listed = [cell("콘텐츠"), cell("커머스 옵션")].filter(Boolean).join(" / ");
+  const options = String(cell("커머스 옵션") ?? "").split(" ");
+  const listed = [cell("콘텐츠"), ...options.flatMap((key) => PP_COMMERCE[key]?.n ?? [])].join(" / ");
   expect([listed.replaceAll(" / ", " · "), cell("공급가액"), cell("합계(VAT 포함)")]).toEqual([
     names,
     supply,

@@ -1,4 +1,5 @@
 import { $ } from "../base/dom";
+import { isPM } from "../core/access";
 import { hooks } from "../core/hooks";
 import { S } from "../core/store";
 import { GUIDE } from "./guide";
@@ -19,7 +20,9 @@ function questionMark(): HTMLButtonElement {
  * title belongs to the document: there it stands among the tools.
  */
 export function mountGuideBtn(view: ParentNode | null = $("#view")): void {
-  if (!view || !GUIDE[S.route] || $(".gd-q", view)) return;
+  // That of the team is about its chart, which PMs alone have.
+  const hasGuide = !!GUIDE[S.route] && (S.route !== "staff" || isPM());
+  if (!view || !hasGuide || $(".gd-q", view)) return;
   const button = questionMark();
   const heading = $(".docbar", view) ?? $("h1, .h1", view) ?? $(".sec-t", view);
   if (heading) heading.append(button);

@@ -50,7 +50,7 @@ interface Sender {
 /**
  * Shows what was found in a message, and lets the person put it right. `at` is when the message was written: its
  * "내일" is the day after. `source` begins with "#" for a channel of the chat. A new advertiser keeps the address that
- * a mail came from: by it the conversation is found. A task belongs to the advertiser who has written.
+ * a mail came from: by it the conversation is found. A task belongs to the advertiser who has written, or is named.
  */
 export function sugConfirm(
   kind: Suggestion["kind"],
@@ -65,7 +65,7 @@ export function sugConfirm(
   const message = text.replace(/\s+/g, " ").trim();
   const written = dayOf(at);
   const own = ownWords(text);
-  const { start, due } = parseWhen(own, written || undefined);
+  const { start, due, crm: named } = parseWhen(own, written || undefined);
   // A signature names the office hours.
   const { time } = parseWhen(pickCommandLine(own), written || undefined);
   const kept = message.slice(0, KEPT);
@@ -116,7 +116,7 @@ export function sugConfirm(
       start: begins,
       due: day,
       time: field("time") || null,
-      crm: crm ?? null,
+      crm: crm ?? named,
       memo: `${from}에서: ${kept}`,
     });
     const place = kind === "sched" ? "일정에" : "업무에";

@@ -86,6 +86,26 @@ it.each<[string, [Parameters<typeof setPres>[0], Date][], press: Date, from: str
     "10시간 50분",
   ],
   [
+    "back from outside after midnight",
+    [
+      ["in", at(10)],
+      ["field", at(20)],
+    ],
+    at(0, 10, 11),
+    "10:00",
+    "14시간 10분",
+  ],
+  [
+    "who was outside and comes in early",
+    [
+      ["in", at(10)],
+      ["field", at(20)],
+    ],
+    at(5, 40, 11),
+    "05:40",
+    "0시간 0분",
+  ],
+  [
     "who goes on after all",
     [
       ["in", at(14)],
@@ -100,7 +120,7 @@ it.each<[string, [Parameters<typeof setPres>[0], Date][], press: Date, from: str
   await say("in", press);
   expect([timeOf(own().inAt ?? ""), attendOf("111111")?.txt]).toEqual([from, hours]);
   vi.setSystemTime(at(9, 0, 11));
-  expect(presStale("111111")).toBe(from === "14:00");
+  expect(presStale("111111")).toBe(from !== "05:40");
 });
 
 it("keeps the last twelve changes", async () => {

@@ -34,15 +34,18 @@ function workDay(record: Partial<Presence>, at: string): string {
   return (!outAt || dayOf(outAt) === date ? dayOfNight(record, at) : undefined) ?? date;
 }
 
-/** After so long, nobody comes back from a break. */
+/** After so long at home, nobody goes on with the night. */
 const NIGHT_REST_MS = 3 * 3_600_000;
+/** Until then, film crews come back from outside. */
+const LATE = "04:00";
 
 /**
  * The day that somebody goes on with, or begins, who says at night that they are working. Whoever works past midnight has
  * said so already: who says it again forgot to go home the day before, and has come in early.
  */
 function dayOfArrival(record: Presence, at: string): string {
-  const isBack = record.state !== "in" && Date.parse(at) - Date.parse(record.at) < NIGHT_REST_MS;
+  const rested = Date.parse(at) - Date.parse(record.at) >= NIGHT_REST_MS;
+  const isBack = record.state !== "in" && (!rested || (record.state !== "off" && timeOf(at) < LATE));
   return (isBack ? dayOfNight(record, at) : undefined) ?? dayOf(at);
 }
 

@@ -22,6 +22,8 @@ const PAST = ending(20, "있겠");
 
 const DONE_BY_WORD =
   "처리|확인|검토|공유|전달|정리|준비|수정|반영|작업|진행|점검|취합|정산|발송|업로드|리스트업|컨택|팔로업";
+/** What somebody makes for another. */
+const MADE = "검수|콘티|견적서?|계약서|시안|대본|기획안|자막|썸네일";
 /** What is said of an offer or an inquiry by whoever makes one. */
 const I_BRING = "(?:을|를)? (?:드립|드려|드림|드리[고며려]|드릴|합니다|해요|하고 싶|하려|남깁|남겨)";
 
@@ -106,7 +108,7 @@ export const DETECT = {
   done: words("완료|끝났|끝냈|마쳤|처리했|보냈|올렸|넘겼|전달했|공유했|반영했|수정했"),
   /** How people greet whom they will work with. "시안 검토 잘 부탁드려요" asks for it, and so does what has a deadline. */
   welcome: words(
-    `(?<!(?:${DONE_BY_WORD})[을를도]?\\s*)(?<![가-힣])(?:(?:앞으로도?|이번에도|모쪼록|많이|모두|다들)\\s+)?` +
+    `(?<!(?:${DONE_BY_WORD}|${MADE})[을를도]?\\s*)(?<![가-힣])(?:(?:앞으로도?|이번에도|모쪼록|많이|모두|다들)\\s+)?` +
       "잘 부탁 (?:드립니다|드려요|드릴게요|드리겠습니다|드림|해요?|합니다)[^가-힣]*(?:감사[가-힣]*[^가-힣]*)?$",
   ),
   /** Thanks for what has been received. */

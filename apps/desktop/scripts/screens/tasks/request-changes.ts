@@ -11,6 +11,7 @@ import { find, S } from "../../core/store";
 import { keepLateWords } from "../../core/trash/late-words";
 import { syncTaskToGCal } from "../../domain/calendar";
 import { linkFile } from "../../domain/files/links";
+import { parseWhen } from "../../domain/tasks/parse-when";
 import { tellChat } from "../../domain/tasks/request-card";
 import { isMyOpen, isMyTurn, isUnanswerable, reqFilesOf } from "../../domain/tasks/requests";
 import { newTask } from "../../domain/tasks/task";
@@ -44,6 +45,7 @@ export async function taskReqAccept(id: string): Promise<void> {
     proj,
     prio: prio || "normal",
     memo,
+    crm: parseWhen(text).crm,
     fromReq: id,
   });
   const files = reqFilesOf(id).map((file) => file.id);

@@ -4,6 +4,8 @@ import { createServer } from "../../../../../company-server/server";
 import { sitDown } from "../../../../../tests/sit-down";
 import { $ } from "../../base/dom";
 import { newStaff } from "../../core/people";
+import { DB } from "../../core/store";
+import { taskReqAccept } from "./request-changes";
 import { taskReqModal } from "./request-dialog";
 
 const [ME, FIRST, SECOND] = ["100001", "100002", "100003"];
@@ -40,4 +42,13 @@ test("whoever a request is handed to hears of it, and nobody hears of another ch
   await change(() => $(`#modal-in [data-v="${SECOND}"]`)?.click());
   await expect.poll(() => notices(SECOND)).toEqual(["업무 요청 · 배너 2종"]);
   expect(await notices(FIRST)).toEqual([]);
+});
+
+test("an accepted request stands with the advertiser that it names", async () => {
+  const asked = { by: FIRST, to: ME, text: "초롱원 커피 자막 검수", at: "2026-08-06T00:00:00.000Z" };
+  company.controls.seed("crm", [{ id: "coffee", brand: "초롱원 커피" }]);
+  company.controls.seed("taskreqs", [{ id: "r2", ...asked }], FIRST);
+  await sitDown(company, ME);
+  await taskReqAccept("r2");
+  expect(DB.tasks).toMatchObject([{ text: asked.text, crm: "coffee", fromReq: "r2" }]);
 });

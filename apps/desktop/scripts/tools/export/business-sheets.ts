@@ -6,7 +6,7 @@ import { DB } from "../../core/store";
 import { daysFrom, doneActs } from "../../domain/acts";
 import { exportedColumns } from "../../domain/brands/columns";
 import { contactLog } from "../../domain/brands/contacts";
-import { PP_COMMERCE, ppSum } from "../../domain/proposals/pricing";
+import { ppSum } from "../../domain/proposals/pricing";
 import { ratesInOrder } from "../../domain/proposals/rates";
 import { scFilledOf } from "../../domain/scripts/scenes";
 import { neverLeft } from "../../domain/sending/never-left";
@@ -72,7 +72,7 @@ const proposals = sheet(
     콘텐츠: ({ blocks }) => titles(blocks),
     편수: ({ blocks }) => blocks?.length ?? 0,
     "콘텐츠 금액": (proposal) => ppSum(proposal).blocks,
-    "커머스 옵션": ({ commerce }) => commerce?.map((key) => PP_COMMERCE[key]?.n ?? key).join(" / "),
+    "커머스 옵션": ({ commerce }) => commerce?.join(" "),
     "패키지 할인": (proposal) => ppSum(proposal).dis,
     공급가액: (proposal) => ppSum(proposal).sup,
     "합계(VAT 포함)": (proposal) => ppSum(proposal).tot,

@@ -51,7 +51,8 @@ test.each([
   const people = (one: string) => (one === id ? [BEFORE, MEMBER] : []);
   company.controls.seed("org", [
     unit("top", null, people("top"), { [BEFORE]: "head" }),
-    unit("division", "top", people("division"), { [BEFORE]: "div" }),
+    // A rank below the one that the new head gets.
+    unit("division", "top", people("division"), { [BEFORE]: "lead" }),
     unit("team", "division", people("team"), { [BEFORE]: "lead" }),
   ]);
   await sitDown(company, PM);

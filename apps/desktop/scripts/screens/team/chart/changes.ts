@@ -14,6 +14,7 @@ import {
   orgAbove,
   orgBySeniority,
   orgKids,
+  orgLeadOf,
   orgPath,
   orgPeople,
 } from "../../../domain/team/org";
@@ -67,12 +68,13 @@ export async function unassign(unitId: string, jobId: string, staffId: string): 
 const HEAD_RANKS = ["head", "div", "lead"] as const;
 
 /**
- * Whoever would still come before the new head goes on as one of the team, or would go on deciding on its leave. Only the
- * head of the company stands above.
+ * Whoever has led until now, or would still come before the new head, goes on as one of the team, or would go on deciding
+ * on its leave. Only the head of the company stands above.
  */
-function stepDown(unit: OrgUnit, newHead: string, ceo: string | null): void {
+function stepDown(unit: OrgUnit, newHead: string, lead: string | null, ceo: string | null): void {
   const people = orgBySeniority(unit);
-  const before = people.slice(0, people.indexOf(newHead)).filter((id) => id !== ceo);
+  const place = people.indexOf(newHead);
+  const before = people.filter((id, at) => (at < place || id === lead) && id !== newHead && id !== ceo);
   unit.ranks = { ...unit.ranks, ...Object.fromEntries(before.map((id) => [id, "member" as const])) };
 }
 
@@ -84,10 +86,11 @@ export async function makeLead(unitId: string, staffId: string): Promise<void> {
   const raised = unit.perm === "lead" && find("staff", staffId)?.perm === "member";
   const outcome = await changeAll((step) => {
     step.change("org", unitId, (one) => {
+      const lead = orgLeadOf(one);
       if (!one.jobs?.length) one.jobs = [{ id: newId(), n: "부서 총괄", who: [], pm: null }];
       join(one.jobs[0], staffId);
       one.ranks = { ...one.ranks, [staffId]: rank };
-      stepDown(one, staffId, ceo);
+      stepDown(one, staffId, lead, ceo);
     });
     if (raised) raise(step, staffId, "lead");
   });
