@@ -43,4 +43,19 @@ describe("the days of a round", () => {
       shootFixed: true,
       shootTo: "2026-08-27",
     }));
+
+  test("however little time there is, filming never ends before it begins", () => {
+    const fixed = [{}, { shootFrom: "2026-09-05" }, { shootTo: "2026-09-02" }];
+    const days = fixed.flatMap((shoot) =>
+      ["2026-09-02", "2026-09-10", "2026-09-20"].map((upload) => {
+        const { shootFrom, shootTo } = campDates({ planSent: "2026-09-01", upload, ...shoot });
+        return [shootFrom.slice(8), shootTo.slice(8)].join("~");
+      }),
+    );
+    expect(days).toEqual([
+      ...["03~03", "03~03", "03~06"],
+      ...["05~05", "05~05", "05~06"],
+      ...["02~02", "02~02", "02~02"],
+    ]);
+  });
 });

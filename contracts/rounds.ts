@@ -82,6 +82,9 @@ function after(day: string, days: number): string {
   return isDay ? new Date(start.getTime() + days * DAY_MS).toISOString().slice(0, 10) : "";
 }
 
+/** A last day that lies before the first one moves on to it. */
+const notBefore = (first: string, last: string): string => (last && last < first ? first : last);
+
 const span = (from: string, to: string): string => (from || to ? `${from} ~ ${to}`.trim() : "");
 
 /**
@@ -92,7 +95,7 @@ export function campDates(entered: EnteredDays): CampDates {
   const [planSent, upload] = [entered.planSent ?? "", entered.upload ?? ""];
   const [fixedFrom, fixedTo] = [entered.shootFrom ?? "", entered.shootTo ?? ""];
   const planOk = after(planSent, 2);
-  const autoTo = after(upload, -14);
+  const autoTo = notBefore(planOk, after(upload, -14));
   const autoCutSent = after(upload, -7);
   const cutSent = entered.cutSentFix || autoCutSent;
   // A cut that is late or early takes its review along.
@@ -106,8 +109,8 @@ export function campDates(entered: EnteredDays): CampDates {
     fixedFrom,
     fixedTo,
     shootFixed,
-    shootFrom: fixedFrom || planOk,
-    shootTo: fixedTo || autoTo,
+    shootFrom: fixedFrom || (fixedTo && fixedTo < planOk ? fixedTo : planOk),
+    shootTo: fixedTo || notBefore(fixedFrom, autoTo),
     // Advertisers read when filming may begin; its day stands in the performer's contract.
     shoot: shootFixed ? span(fixedFrom, fixedTo) : span(planOk, planOk ? "" : autoTo),
     autoCutSent,

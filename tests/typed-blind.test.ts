@@ -248,6 +248,15 @@ test("Tab leads from one date to the next, past the calendar, and back to its ye
   await expect.poll(() => office.records("leaves")).toMatchObject([{ from: "2040-03-15", to: "2040-04-17" }]);
 });
 
+test("a day off that is typed is one day, also in a later month", async () => {
+  const { page } = await office.open(DOYUN, { at: "roster", now: new Date("2026-09-02T10:00:00") });
+  await page.getByRole("button", { name: "연차 신청" }).click();
+  await page.locator("#modal-in [name=from]").focus();
+  await type(page, "20261003↵");
+  const asked = async () => (await office.records("leaves")).map(({ from, to }) => `${from} ~ ${to}`);
+  await expect.poll(asked).toContain("2026-10-03 ~ 2026-10-03");
+});
+
 test("a project is put off by its new start and then its new end, and a single day may change places", async () => {
   const days = { start: "2040-03-01", due: "2040-03-31" };
   await office.control.seed("projects", [
@@ -266,4 +275,7 @@ test("a project is put off by its new start and then its new end, and a single d
   await write("due", "20400215⇥", "2040-02-15", "2040-05-01");
   await write("start", "20400201⇥", "2040-02-01", "2040-02-15");
   await write("start", "20400220⇥", "2040-02-15", "2040-02-20");
+  // All of it is saved: closing asks nothing.
+  await page.keyboard.press("Escape");
+  await expect.poll(() => page.isVisible("#modal")).toBe(false);
 });

@@ -24,15 +24,22 @@ test.each([
   const elsewhere = inquiry("other", "2027-03-20", { crmId: "b2" });
   const asked = inquiry("asked", "2027-03-10", { scriptId: null });
   const inquiries = [cream, asked, elsewhere, ampoule];
-  expect(ordersOf("b1", { inquiries, scripts })(made)?.id).toBe(order);
+  expect(ordersOf("b1", { inquiries, scripts, campaigns: [] })(made)?.id).toBe(order);
 });
 
 test("with a single registered form, everything is one order, and the newest inquiry tells of it", () => {
   const asked = inquiry("asked", "2027-03-10", { scriptId: null });
-  const orderOf = ordersOf("b1", { inquiries: [asked, cream], scripts });
+  const orderOf = ordersOf("b1", { inquiries: [asked, cream], scripts, campaigns: [] });
   expect([{ proj: "p1" }, { at: "2026-03-03" }, {}].map((made) => orderOf(made)?.id)).toEqual([
     "asked",
     "asked",
     "asked",
   ]);
+});
+
+test("a round that was there before any form tells of an order without one", () => {
+  const campaigns = [newRecord("campaigns", { crm: "b1", at: "2026-01-05" })];
+  const orderOf = ordersOf("b1", { inquiries: [cream], scripts, campaigns });
+  const made = [{ at: "2026-02-01" }, { at: "2026-03-02" }, { proj: "p1", at: "2026-02-01" }];
+  expect(made.map((one) => orderOf(one)?.id)).toEqual([undefined, "cream", "cream"]);
 });

@@ -156,6 +156,14 @@ describe("what people enter", () => {
     expect(campDates(one).shoot).toBe("2026-09-15 ~ 2026-09-20");
   });
 
+  test("leaves nothing of the old days when a filming is put off by its start", () => {
+    const one = round({ shootFrom: "2026-09-08", shootTo: "2026-09-09" });
+    setRoundDay(one, "shootFrom", "2026-09-13");
+    expect(campDates(one).shoot).toBe("2026-09-13 ~ 2026-09-13");
+    setRoundDay(one, "shootTo", "2026-09-14");
+    expect(campDates(one).shoot).toBe("2026-09-13 ~ 2026-09-14");
+  });
+
   test("ends the remark that the day is open, and no other", () => {
     const notes = [DAY_OPEN, "7/20 출시 예정"].map((note) => {
       const one = round({ note });

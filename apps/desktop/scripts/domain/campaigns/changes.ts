@@ -14,6 +14,8 @@ export function setGotProduct(round: Campaign, got: boolean, now = today()): voi
 }
 
 export function setRoundDay(round: Campaign, field: DayField, day: string): void {
+  // Whoever puts a filming off writes its new start first: the old end is no day of it any more.
+  if (field === "shootFrom" && round.shootFrom && round.shootTo && round.shootTo < day) round.shootTo = day;
   round[field] = day;
   if (field === "gotAt" && day) setGotProduct(round, true);
   if (field === "upload" && day && round.note === DAY_OPEN) round.note = "";

@@ -10,7 +10,7 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { bySigns, dayOf, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { may } from "../../core/access";
-import { DB, find, S } from "../../core/store";
+import { DB, find, type Records, S } from "../../core/store";
 import { inquiryOf } from "../brands/brands";
 import { campOf } from "../campaigns/round";
 import { ordersOf } from "../orders";
@@ -65,27 +65,61 @@ export const ctName = (contract: Pick<Contract, "tpl">, who: string): string =>
 
 export const ctCanDel = (contract: Contract): boolean => may("delete", "contracts", contract);
 
+/** Those with the advertiser that hold. */
+const dealsOf = (contracts: readonly Contract[]): Contract[] =>
+  contracts.filter((one) => one.status !== "void" && !ctIsCast(one));
+
+/** One that still says nothing waits for its deal. */
+const saysDeal = ({ prop, amount }: Contract): boolean => !!prop || amount > 0;
+
 const isPlanned = ({ planSent, upload }: Campaign): boolean => !!planSent && !!upload;
 const earliest = (rounds: readonly Campaign[]): Campaign | undefined =>
   rounds.toSorted((a, b) => bySigns(a.upload, b.upload))[0];
 
-/** When the filming for a contract's order is, as the schedule reckons: "2026-09-01 ~ 2026-09-10". */
+/**
+ * The rounds that are filmed for a contract: those of its order that are not another contract's, by offer or by project. Where
+ * the order had a contract before, what was there before this deal was offered is filmed for that one. A contract that
+ * names no offer goes by its own day.
+ */
+function filmedFor(
+  { crm, proj, prop, at }: Pick<Contract, "crm" | "proj" | "prop" | "at">,
+  contracts: readonly Contract[],
+  records: Pick<Records, "inquiries" | "scripts" | "campaigns" | "proposals"> = DB,
+): Campaign[] {
+  const orderOf = ordersOf(crm ?? "", records);
+  const order = orderOf({ proj, at });
+  const offered = dayOf(records.proposals.find(({ id }) => id === prop)?.at ?? at ?? "");
+  const others = contracts.filter((one) => orderOf(one) === order);
+  const isOfOther = (round: Campaign): boolean =>
+    others.some(
+      (one) =>
+        (!!round.prop && round.prop === one.prop) ||
+        (!!round.proj && round.proj === one.proj) ||
+        (madeAt(one) < madeAt({ at }) && dayOf(round.at ?? "") < offered),
+    );
+  const isOurs = (round: Campaign): boolean =>
+    orderOf(round) === order && ((!!prop && round.prop === prop) || !isOfOther(round));
+  return campOf(crm ?? "", records.campaigns).filter((round) => isPlanned(round) && isOurs(round));
+}
+
+/** When the filming for a contract is, as the schedule reckons: "2026-09-01 ~ 2026-09-10". */
 export function ctFilming(contract: Contract): string {
-  const crm = contract.crm ?? "";
-  const orderOf = ordersOf(crm);
-  const order = orderOf(contract);
-  const round = earliest(campOf(crm).filter((one) => isPlanned(one) && orderOf(one) === order));
+  const others = dealsOf(ctOf(contract.crm ?? "")).filter((one) => one.id !== contract.id && saysDeal(one));
+  const round = earliest(filmedFor(contract, others));
   return round ? campDates(round).shoot : "";
 }
 
-/** A contract names one day: the first of the filming that comes next. Of rounds that are over, the first contract tells. */
-function shootDay(rounds: readonly Campaign[], isFirst: boolean): string {
-  const planned = rounds.filter(isPlanned);
-  const next = earliest(planned.filter(({ status }) => status !== "live" && status !== "hold"));
-  const round = next ?? (isFirst ? planned[0] : undefined);
-  if (!round) return "";
+const firstDay = (round: Campaign): string => {
   const { shootFrom, shootTo } = campDates(round);
   return shootFrom || shootTo;
+};
+
+/** A contract names one day: the first of the filming that comes next. Of what is over, the first contract alone tells. */
+function shootDay(rounds: readonly Campaign[], isFirst: boolean, now: string): string {
+  const open = rounds.filter(({ status }) => status !== "live" && status !== "hold");
+  const round = earliest(isFirst ? open : open.filter((one) => firstDay(one) >= now));
+  const told = round ?? (isFirst ? rounds[0] : undefined);
+  return told ? firstDay(told) : "";
 }
 
 const oldestFirst = <One extends Made>(list: readonly One[]): One[] =>
@@ -106,6 +140,9 @@ function contractsOf(
     if (own) found.set(one, own);
   }
   const isAbout = (contract: Contract, deal: Proposal): boolean => {
+    const signed = ctWasSigned(contract) ? contract.signDate || dayOf(contract.pdfAt ?? "") : "";
+    // Whatever was signed before this deal was offered had another price.
+    if (signed && signed < dayOf(deal.at ?? "")) return false;
     const order = orderOf(deal);
     // Made on the day of the next form, it may have been made before that came.
     return order === orderOf(contract) || dayOf(order?.at ?? "") === deal.at;
@@ -150,14 +187,16 @@ export function newContract(
   const id = crm ?? "";
   const orderOf = ordersOf(id, records);
   const order = orderOf({ at: now });
-  const isOfOther = (one: Contract | Campaign) => (proj ? one.proj !== proj : orderOf(one) !== order);
-  const contracts = ctOf(id, records.contracts).filter((one) => one.status !== "void" && !ctIsCast(one));
-  // One that still says nothing waits for its deal.
-  const done = contracts.filter((one) => one.prop || one.amount > 0 || isOfOther(one));
+  const isOfOther = (one: Contract) => (proj ? one.proj !== proj : orderOf(one) !== order);
+  const contracts = dealsOf(ctOf(id, records.contracts));
+  const done = contracts.filter((one) => saysDeal(one) || isOfOther(one));
   const proposals = oldestFirst(ppOf(id, records.proposals));
-  const proposal = agreed(proposals, contractsOf(proposals, done, orderOf), isOfOther);
-  // The rounds of another order say nothing about the filming of this one.
-  const rounds = campOf(id, records.campaigns).filter((one) => !isOfOther(one));
+  const deals = contractsOf(proposals, done, orderOf);
+  const proposal = agreed(proposals, deals, isOfOther);
+  const others = done.filter((one) => !proposal || one !== deals.get(proposal));
+  const about = { crm, proj: proj ?? null, prop: proposal?.id ?? null, at: now };
+  // The inquiry that is being registered is not known as theirs yet: its project alone tells.
+  const rounds = filmedFor(about, others, records).filter((one) => !proj || one.proj === proj);
   const party = {
     company: [brand?.bizName, licence?.name],
     address: [brand?.bizAddr, licence?.address],
@@ -182,7 +221,7 @@ export function newContract(
     usp: inquiry?.usp ?? "",
     channels: inquiry?.channels.join(" / ") ?? "",
     guide: [inquiry?.caution, inquiry?.model].filter(Boolean).join("\n"),
-    shootDate: shootDay(rounds, !contracts.some(({ amount }) => amount > 0)),
+    shootDate: shootDay(rounds, !contracts.some(({ amount }) => amount > 0), now),
     len: CT_LEN[0],
     fmt: CT_FMT[0],
     revisions: 2,

@@ -15,7 +15,7 @@ import { newBrand } from "../brands/brands";
 import { newInfluencer } from "../influencers/influencer";
 import type { Sources } from "../papers";
 import { newBlock, newProposal, ppBlock } from "../proposals/proposal";
-import { ctCanDel, ctName, ctNewest, newContract } from "./contract";
+import { ctCanDel, ctFilming, ctName, ctNewest, newContract } from "./contract";
 import { ctPut } from "./fields";
 import { ctFill, ctKeys, ctVals } from "./holes";
 import { ctWordOf, hasCastContract, newCastContract } from "./performer";
@@ -148,6 +148,12 @@ describe("a new contract", () => {
       "is about it once more when the first was void",
       {},
       [contract({ crm: "b1", prop: "won", status: "void" })],
+      "won",
+    ],
+    [
+      "is about it also where another was signed before it was offered",
+      {},
+      [contract({ crm: "b1", amount: 3_000_000, status: "signed", signDate: "2026-07-01" })],
       "won",
     ],
     ["is about the next deal once that has its contract", {}, [contract({ crm: "b1", prop: "won" })], "next"],
@@ -312,6 +318,20 @@ describe("a new contract", () => {
     ])("%s", (_, order, sources, fields) =>
       expect(newContract({ crm: "b1", ...order }, sources)).toMatchObject({ shootDate: "", ...fields }),
     );
+
+    test("has its own filming, or none, where everything was ordered by telephone", () => {
+      const [first, second] = [
+        round({ id: "r1", at: "2026-01-06", planSent: "2026-08-20", upload: "2026-10-01" }),
+        round({ id: "r2", at: "2026-08-12", planSent: "2026-09-10", upload: "2026-11-01" }),
+      ];
+      const called = { ...was, inquiries: [], proposals: [], contracts: filled };
+      const filming = (...campaigns: Campaign[]) =>
+        newContract({ crm: "b1" }, { records: { ...called, campaigns }, now: "2026-08-12" }).shootDate;
+      expect([filming(first), filming(first, second)]).toEqual(["", "2026-09-12"]);
+      // The hint beside the first contract goes on naming the first film.
+      Object.assign(DB, called, { campaigns: [first, second] });
+      expect(ctFilming(filled[0] as Contract)).toBe("2026-08-22 ~");
+    });
 
     test("is the first one's while that says nothing", () =>
       expect(newContract({ crm: "b1" }, { records: { ...was, inquiries: [cream] } })).toMatchObject({

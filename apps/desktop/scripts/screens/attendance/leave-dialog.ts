@@ -20,7 +20,7 @@ import {
 } from "../../domain/team/leave";
 import { approverOf } from "../../domain/team/org";
 import { chips, chosenChips, wireOneChip } from "../../ui/fields/chips";
-import { dayIn } from "../../ui/fields/date-fields";
+import { dayIn, wireDates } from "../../ui/fields/date-fields";
 import { fieldText, onSubmit } from "../../ui/fields/form";
 import { option } from "../../ui/fields/options";
 import { closeButton, closeModal, openModal } from "../../ui/layers/sheet";
@@ -110,7 +110,9 @@ export function leaveModal(): void {
   const warn = (): void => write($("#lv-warn", sheet), leaveWarning(asked(), annual));
   wireOneChip(sheet, "kind", follow);
   wireOneChip(sheet, "half");
-  from.addEventListener("input", follow);
+  // Once it is written: on the way there, with the month alone, it may be a later day.
+  wireDates(from, follow);
+  from.addEventListener("input", warn);
   to.addEventListener("input", warn);
   warn();
 

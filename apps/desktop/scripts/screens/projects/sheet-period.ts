@@ -104,6 +104,6 @@ export function takeDay(id: string, field: HTMLInputElement): void {
     swapped = due && start > due ? { id, day } : undefined;
     void setPeriod(id, start, due);
   } else toast("마감일은 비울 수 없어요");
-  // The days may have changed places, or stayed as they were.
-  field.value = find("projects", id)?.[field.name as "start" | "due"] ?? "";
+  // The days may have changed places, or stayed as they were. What the project has is nothing that closing could lose.
+  field.defaultValue = field.value = find("projects", id)?.[field.name as "start" | "due"] ?? "";
 }
