@@ -24,12 +24,24 @@ export function programKeyByName(name: string): ProgramKey | undefined {
 /** A product's name without what people write or leave out: blanks and these words. */
 export const productName = (name: string): string => name.replace(/\s/g, "").replace(/옵션|콘텐츠|협업/g, "");
 
+/** "V-MAGAZINE 캐러셀" and "V·Magazine 캐러셀" are one product. */
+const letters = (name: string): string =>
+  productName(name)
+    .replace(/[^\p{L}\p{N}]/gu, "")
+    .toLowerCase();
+
 /**
  * The programme that a line of the price list sells. One that only contains its name sells something else, such as two
  * pieces together.
  */
-export const programSold = ({ item }: Pick<Rate, "item">): ProgramKey | undefined =>
-  PROGRAM_KEYS.find((key) => productName(PP_PRESETS[key].n) === productName(item ?? ""));
+export function programSold({ item }: Pick<Rate, "item">): ProgramKey | undefined {
+  const own = letters(item ?? "");
+  return PROGRAM_KEYS.find((key) => letters(PP_PRESETS[key].n) === own);
+}
+
+/** What a line of the price list is offered for. Without a price of its own, a programme keeps that of this catalogue. */
+export const priceOfLine = (rate: Pick<Rate, "item" | "price">): number =>
+  rate.price || (programOf(programSold(rate))?.price ?? 0);
 
 type Placed = Pick<Rate, "id" | "ord">;
 /** The one order of the price list, wherever it is read. The server's own would follow the last change. */

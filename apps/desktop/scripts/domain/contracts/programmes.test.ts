@@ -1,11 +1,20 @@
 import { afterEach, expect, test } from "vitest";
+import { newStaff } from "../../core/people";
 import { server } from "../../core/server";
-import { DB } from "../../core/store";
-import { bundleOf, ctPrograms, dropProgramme, keepProgrammes, programmeNames } from "./programmes";
+import { DB, S } from "../../core/store";
+import {
+  amountWith,
+  bundleOf,
+  ctPrograms,
+  dropProgramme,
+  keepProgrammes,
+  programmeNames,
+} from "./programmes";
 
 afterEach(() => {
   server.client = undefined;
   delete DB.meta;
+  DB.staff = [];
 });
 
 test("a kept programme takes the place of the company's own, with what it does not say itself", () => {
@@ -38,6 +47,20 @@ test.each([
 ])("%j cost together %j", (prices, sum) =>
   expect(bundleOf(prices.map((price) => ({ price })))).toMatchObject(sum),
 );
+
+test("an agreed amount changes by what comes or goes, at today's prices", () => {
+  const [look, magazine] = [{ price: 6_500_000 }, { price: 3_850_000 }];
+  const lists = [[look], [look, magazine], [magazine], []];
+  const agreed = { amount: 5_000_000, before: [look] };
+  expect(lists.map((chosen) => amountWith(chosen, agreed))).toEqual([5_000_000, 7_810_000, 3_850_000, 0]);
+  expect(amountWith([look], { amount: 7_810_000, before: [look, magazine] })).toBe(5_000_000);
+});
+
+test("whoever does not get the price list sees no price, and not that of the catalogue", () => {
+  DB.staff = [newStaff({ id: "100002", menus: ["contract"] })];
+  S.me = "100002";
+  expect(ctPrograms([]).filter(({ price }) => price)).toEqual([]);
+});
 
 const KNOWN = ["PR · 퍼스널 브랜딩", "V·MAGAZINE 캐러셀", "인플루언서 지정"];
 test.each([

@@ -1,5 +1,6 @@
 import { PP_PRESETS, PROGRAM_KEYS } from "../../../../../contracts";
 import { recordsIn } from "../../../../../contracts/values";
+import { may } from "../../core/access";
 import { server } from "../../core/server";
 import { DB } from "../../core/store";
 import { updateTenant } from "../company";
@@ -33,7 +34,8 @@ const savedIn = (list: unknown): SavedProgramme[] =>
 export function ctPrograms(saved: unknown = DB.meta?.ctPrograms): ContractProgramme[] {
   const master = PROGRAM_KEYS.map((k) => {
     const { n, ch } = PP_PRESETS[k];
-    return { k, n, ch, price: priceOf(k), saved: false };
+    // Whoever does not get the price list would write other prices into contracts than their colleagues.
+    return { k, n, ch, price: may("read", "rates") ? priceOf(k) : 0, saved: false };
   });
   const own = savedIn(saved).map((one) => ({ ...one, k: `my:${one.n}`, saved: true }));
   const byName = new Map<string, ContractProgramme>();
@@ -72,8 +74,10 @@ export const programmeNames = (...line: Parameters<typeof programmesIn>): string
 ];
 export const joinProgrammes = (names: readonly string[]): string => names.join(BETWEEN);
 
+type Priced = Pick<ContractProgramme, "price">;
+
 /** What several programmes cost together. The discount is the one that proposals give. */
-export function bundleOf(chosen: readonly Pick<ContractProgramme, "price">[]) {
+export function bundleOf(chosen: readonly Priced[]) {
   const blocks = ppBlocksSum(chosen);
   const dis = ppAutoDis(chosen.length, blocks);
   return {
@@ -83,6 +87,20 @@ export function bundleOf(chosen: readonly Pick<ContractProgramme, "price">[]) {
     sup: blocks - dis,
     percent: dis && Math.round((dis / blocks) * 100),
   };
+}
+
+/**
+ * What a contract comes to with other programmes. What was agreed for those `before` stays, whatever they cost by now: only
+ * what comes or goes changes it, at today's prices. Once none of them is left, nothing was agreed.
+ */
+export function amountWith(
+  chosen: readonly Priced[],
+  { amount, before }: { amount: number; before: readonly Priced[] },
+): number {
+  const { sup } = bundleOf(chosen);
+  const isAgreed = amount > 0 && before.some((one) => chosen.includes(one));
+  const won = isAgreed ? amount + sup - bundleOf(before).sup : sup;
+  return won > 0 ? won : sup;
 }
 
 /** Changes the kept programmes as they are on the server now: a colleague may have kept some since this page started. */

@@ -5,7 +5,15 @@ import { DB } from "../../core/store";
 import { ctPrograms } from "../contracts/programmes";
 import { salesPlanPricing } from "../materials/pricing";
 import { ppBlock } from "./proposal";
-import { nextOrd, type RateLine, ratesFromPrograms, ratesFromText, rateTree } from "./rates";
+import {
+  nextOrd,
+  otherwiseListed,
+  type RateLine,
+  ratesFromPrograms,
+  ratesFromText,
+  rateTree,
+  unlisted,
+} from "./rates";
 
 const rate = (id: string, bm: string, ord: number, parent: string | null = null): Rate =>
   newRecord("rates", { id, item: id, bm, ord, parent });
@@ -104,6 +112,19 @@ describe("a price that a PM has changed", () => {
     expect(ctPrograms([]).find(({ k }) => k === "pklook")?.price).toBe(6_500_000);
     const base = { vantu: 500, morent: 450, pklook: 650 };
     expect(salesPlanPricing()).toEqual({ ...before, base, commerceShop: 250 });
+  });
+
+  test("is told of where customers pay another one: no line has the programme's name, or offers hold its key alone", () => {
+    const rates = ratesFromPrograms();
+    const aside = () => [unlisted(rates), otherwiseListed(rates)];
+    expect(aside()).toEqual([[], []]);
+    for (const [item, as] of [
+      ["V·MAGAZINE 캐러셀", { item: "v-magazine 캐러셀" }],
+      ["포켓룩 메인 콘텐츠", { item: "포켓룩 콘텐츠" }],
+      ["통합 마케팅 플랜", { price: 2_200_000 }],
+    ] as const)
+      Object.assign(rates.find((one) => one.item === item) ?? {}, as);
+    expect(aside()).toEqual([["pklook"], ["complan"]]);
   });
 });
 

@@ -1,5 +1,6 @@
 import {
   byRatePlace,
+  COMMERCE_PROGRAMS,
   newId,
   PP_BM,
   PP_PRESETS,
@@ -7,6 +8,7 @@ import {
   type Program,
   type ProgramKey,
   priceIn,
+  programSold,
   type Rate,
 } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
@@ -38,6 +40,16 @@ export const ratesInOrder = (): Rate[] => DB.rates.toSorted(byRatePlace);
 
 /** What a programme costs today, wherever it is offered. Whatever is made of it keeps that price. */
 export const priceOf = (key: ProgramKey): number => priceIn(DB.rates, key);
+
+/** Programmes for which the price list has no line: they are offered on, for what the catalogue says. */
+export const unlisted = (rates: readonly Rate[]): ProgramKey[] => {
+  const listed = new Set(rates.map(programSold));
+  return rates.length ? PROGRAM_KEYS.filter((key) => PP_PRESETS[key].price && !listed.has(key)) : [];
+};
+
+/** Commerce options that cost something else by the price list. Offers hold their key alone, and the catalogue's price holds. */
+export const otherwiseListed = (rates: readonly Rate[]): ProgramKey[] =>
+  COMMERCE_PROGRAMS.filter((key) => priceIn(rates, key) !== PP_PRESETS[key].price);
 
 export type RateLine =
   | { head: string; hint: string }

@@ -4,6 +4,7 @@ import {
   type ProgramKey,
   type Proposal,
   type ProposalBlock,
+  priceOfLine,
   productName,
   programOf,
   type Rate,
@@ -32,7 +33,7 @@ const isOnPrice = ({ price, note }: Pick<Rate, "price" | "note">): boolean =>
 /** What a product costs and what the list remarks on it, for somebody who reads amounts or does not. */
 export const costInList = (rate: Rate, showAmounts: boolean) =>
   showAmounts
-    ? costOf(rate.price, rate.note, "만원")
+    ? costOf(priceOfLine(rate), rate.note, "만원")
     : { cost: "", remark: isOnPrice(rate) ? "" : rate.note };
 
 /** The programme that a line of the price list sells, going by its name. */

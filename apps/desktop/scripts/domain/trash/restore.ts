@@ -3,6 +3,7 @@ import { toBackendError } from "../../../backend/errors";
 import { type Fields, same } from "../../../backend/merge";
 import { worstOf } from "../../../backend/outcome";
 import { may } from "../../core/access";
+import { hooks } from "../../core/hooks";
 import { untilComplete } from "../../core/records/once-read";
 import { changeAll, type Outcome, saveMsg, saveText } from "../../core/records/save";
 import { sync } from "../../core/records/sync";
@@ -148,5 +149,6 @@ export async function trashRestore(entryId: string, only?: Collection): Promise<
     fitIn(step, entry, head);
   });
   why ??= failureText(outcome);
+  if (done.some(({ coll }) => coll === "rates")) hooks.publishMaterials?.({ prices: true });
   return { ok: done.length + links > 0, done, skipped, rewritten, links, ...(why && { why }) };
 }

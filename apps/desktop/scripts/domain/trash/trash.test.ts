@@ -11,6 +11,7 @@ import {
 } from "../../../../../contracts";
 import { readAll, settleLast, sitDown } from "../../../../../tests/sit-down";
 import { device } from "../../base/device";
+import { hooks } from "../../core/hooks";
 import { newStaff } from "../../core/people";
 import { change, flushUnsent, hasUnsaved } from "../../core/records/save";
 import { type Collection, DB, find, S } from "../../core/store";
@@ -355,4 +356,14 @@ test("gives refused writing back into the living record, one entry for all of it
   expect(DB.crm[0]).toMatchObject({ brand: "별빛", memo: "첫 줄", contact: "김" });
   expect(trashDrop(trashList()[0]?.id ?? "")).toBe(true);
   expect(await trashRestore("none")).toMatchObject({ ok: false, why: "그 항목을 못 찾았어요" });
+});
+
+test("a price that comes back reaches whoever reads the sales plan", async () => {
+  company.controls.seed("rates", [{ id: "look", item: "포켓룩 메인 콘텐츠", price: 6_500_000 }]);
+  await readAll();
+  hooks.publishMaterials = vi.fn();
+  await throwOut("rates", "look");
+  await trashRestore(newest());
+  expect(hooks.publishMaterials).toHaveBeenCalledWith({ prices: true });
+  delete hooks.publishMaterials;
 });

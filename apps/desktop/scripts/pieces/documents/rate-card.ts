@@ -1,4 +1,4 @@
-import type { Rate } from "../../../../../contracts";
+import { priceOfLine, type Rate } from "../../../../../contracts";
 import { dayInName, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { inGroups } from "../../base/numbers";
@@ -12,8 +12,9 @@ import { standalone, toPDF } from "./print";
 
 const TITLE = "코바리 광고 서비스 단가표";
 
-function row({ item, spec, note, price }: Rate): Markup {
-  const { cost, remark } = costOf(price, note, "만원");
+function row(rate: Rate): Markup {
+  const { item, spec, note } = rate;
+  const { cost, remark } = costOf(priceOfLine(rate), note, "만원");
   return html`<tr><td class="doc-td"><b>${item}</b></td><td class="doc-td">${spec}${remark && html`<div class="doc-n">${remark}</div>`}</td><td class="doc-td num one">${cost}</td></tr>`;
 }
 

@@ -1,8 +1,16 @@
-import type { Rate } from "../../../../../contracts";
-import { html, type Markup } from "../../base/html";
+import { PP_PRESETS, type ProgramKey, priceOfLine, type Rate } from "../../../../../contracts";
+import { html, type Markup, nothing } from "../../base/html";
 import { DB, find, S } from "../../core/store";
-import { wonText } from "../../domain/proposals/pricing";
-import { RATE_BM, RATE_KIND, type RateLine, ratesInOrder, rateTree } from "../../domain/proposals/rates";
+import { costText, wonText } from "../../domain/proposals/pricing";
+import {
+  otherwiseListed,
+  RATE_BM,
+  RATE_KIND,
+  type RateLine,
+  ratesInOrder,
+  rateTree,
+  unlisted,
+} from "../../domain/proposals/rates";
 import { icon } from "../../ui/drawing/icons";
 import { type Choice, cell, choiceCell, rowInUse } from "../../ui/fields/cells";
 import { longList } from "../../ui/lists/long-list";
@@ -43,6 +51,28 @@ function parents(rate: Rate, rates: readonly Rate[]): Choice[] {
   ];
 }
 
+/** What customers pay for it in any case. */
+function soldFor(rate: Rate): string {
+  const usual = !rate.price && priceOfLine(rate);
+  return usual ? `기본가 ${costText(usual, "만원")}` : wonText(rate.price);
+}
+
+const NAMED = 3;
+
+/** Somebody may change a price here that nobody pays. */
+export function aboutUsual(rates: readonly Rate[] = DB.rates): Markup {
+  const say = (why: string) => (key: ProgramKey) =>
+    `${PP_PRESETS[key].n} ${costText(PP_PRESETS[key].price, "만원")} (${why})`;
+  const names = [
+    ...otherwiseListed(rates).map(say("제안서의 커머스 옵션")),
+    ...unlisted(rates).map(say("표에 없는 이름")),
+  ];
+  const more = names.length > NAMED ? ` 외 ${names.length - NAMED}개` : "";
+  return names.length
+    ? html`<p class="note below">ⓘ 이 표와 달리 <b>기본가</b>로 나가는 상품: ${names.slice(0, NAMED).join(", ")}${more}</p>`
+    : nothing;
+}
+
 const isAdded = ({ kind }: Rate): boolean => kind === "addon" || kind === "option";
 
 function rateRow(rate: Rate, under: string | undefined, rates: readonly Rate[]): Markup {
@@ -58,7 +88,7 @@ function rateRow(rate: Rate, under: string | undefined, rates: readonly Rate[]):
     }</td>
     <td class="td in hold">${cell({ field: "item", value: item, name: "상품", look: "strong" })}${!!under && html`<span class="cap md-under">↳ ${under}에 붙음</span>`}</td>
     <td class="td in">${cell({ field: "spec", value: spec, name: "구성" })}</td>
-    <td class="td in num hold">${cell({ field: "price", value: price, name: "단가", look: "num", kind: "number" })}<span class="cap num md-under" data-won>${wonText(price)}</span></td>
+    <td class="td in num hold">${cell({ field: "price", value: price, name: "단가", look: "num", kind: "number" })}<span class="cap num md-under" data-won>${soldFor(rate)}</span></td>
     <td class="td in">${cell({ field: "note", value: note, name: "비고", hint: "선택 사항" })}</td>
     <td class="td in"><span class="acts"><button type="button" class="ib sm danger" data-a="delete" title="${remove}" aria-label="${remove}">${icon("x")}</button></span></td></tr>`;
 }

@@ -1,6 +1,6 @@
-import type { Rate } from "../../../../../contracts";
+import { priceOfLine, type Rate } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
-import { $, $$, fragmentOf } from "../../base/dom";
+import { $, $$, fill, fragmentOf } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { feeNum, nf } from "../../base/numbers";
 import { may } from "../../core/access";
@@ -8,6 +8,7 @@ import { hooks } from "../../core/hooks";
 import { stands } from "../../core/records/save";
 import { changeMany, countOf, type EachOutcome, manyText } from "../../core/records/save-many";
 import { find } from "../../core/store";
+import { wonText } from "../../domain/proposals/pricing";
 import { nextOrd, OTHER_GROUP, ratesInOrder } from "../../domain/proposals/rates";
 import { icon } from "../../ui/drawing/icons";
 import { amountOf, wireAmounts } from "../../ui/fields/amounts";
@@ -18,6 +19,7 @@ import { askDel, FOR_GOOD } from "../../ui/layers/ask";
 import { askBeforeLeaving, closeButton, closeModal, leaveDialog, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { pasteRates } from "./paste-dialog";
+import { aboutUsual } from "./rate-table";
 
 type Line = Pick<Rate, "group" | "item" | "spec" | "price">;
 
@@ -31,12 +33,12 @@ const editRow = ({ id, group, item, spec, price }: Rate): Markup =>
   html`<tr class="tr" data-id="${id}">${field("group", "그룹", group)}${field("item", "상품", item, "strong")}${field("spec", "사양", spec)}${field("price", "금액", nf(price), "num")}
     <td class="td in"><span class="acts"><button type="button" class="ib sm danger" data-a="delete" title="삭제" aria-label="${item} 삭제">${icon("x")}</button></span></td></tr>`;
 
-const readRow = ({ group, item, spec, price }: Rate): Markup =>
-  html`<tr class="tr"><td class="td">${group}</td><td class="td strong">${item}</td><td class="td">${spec}</td><td class="td num">${nf(price)}</td><td class="td"></td></tr>`;
+const readRow = (rate: Rate): Markup =>
+  html`<tr class="tr"><td class="td">${rate.group}</td><td class="td strong">${rate.item}</td><td class="td">${rate.spec}</td><td class="td num">${wonText(priceOfLine(rate))}</td><td class="td"></td></tr>`;
 
 function view(rates: readonly Rate[], mayEdit: boolean): Markup {
   return html`<h2 class="mdl-t">단가표</h2><p class="mdl-s">여기서 고친 금액이 소개서와 제안서 프리셋에 함께 반영됩니다</p>
-    <div class="vscroll md-grid"><table class="tbl-g cells md-cells">${columns}<tbody id="rate-lines">${rates.map(mayEdit ? editRow : readRow)}</tbody></table></div>
+    <div class="vscroll md-grid"><table class="tbl-g cells md-cells">${columns}<tbody id="rate-lines">${rates.map(mayEdit ? editRow : readRow)}</tbody></table></div><div id="rate-usual">${aboutUsual(rates)}</div>
     <div class="row below">${
       mayEdit &&
       html`<button type="button" class="btn sm" data-a="add">＋ 행 추가</button>
@@ -119,6 +121,10 @@ export function ratesModal(): void {
     lines?.append(fragmentOf(editRow(newRecord("rates", { group: OTHER_GROUP }))));
     $("tr:last-child [data-field=item]", sheet)?.focus();
   };
+  lines?.addEventListener("change", () => {
+    const written = $$("#rate-lines > tr", sheet).map((row) => newRecord("rates", lineIn(row)));
+    fill($("#rate-usual", sheet), aboutUsual(written));
+  });
   wireAmounts(sheet, PRICES);
   wireCells(lines, new AbortController().signal, addLine);
   wireActions(sheet, {

@@ -8,7 +8,7 @@ import { screenHead } from "../../ui/drawing/screen-head";
 import { emptyCard } from "../../ui/lists/empty";
 import { searchField } from "../../ui/lists/filter-bar";
 import { channelsBody, figuresBody, foundChannels } from "./deck-panels";
-import { foundLines, rateTable } from "./rate-table";
+import { aboutUsual, foundLines, rateTable } from "./rate-table";
 import { savingLine } from "./saving";
 import { TABS, type Tab } from "./state";
 import { templatesBody } from "./templates";
@@ -81,7 +81,7 @@ function ratesPanel(): Panel {
       <button type="button" class="btn quiet" id="mr-fill" data-a="fill" title="확정된 상품 목록으로 이 표를 채웁니다">마스터에서 채우기</button>${add}`,
     search: { label: "상품 검색", hint: "그룹·상품·구성 검색", found, all: DB.rates.length },
     body: html`${lines.length ? html`<div class="card list">${rateTable(lines)}</div>` : emptyCard(none, { button: first })}
-      <p class="note below">ⓘ 단가는 <b>원 단위 숫자</b>로 입력하세요. 콜드 분류 수신자에게는 금액이 자동으로 숨겨집니다.</p>`,
+      <p class="note below">ⓘ 단가는 <b>원 단위 숫자</b>로 입력하세요. 콜드 분류 수신자에게는 금액이 자동으로 숨겨집니다.</p>${aboutUsual()}`,
   };
 }
 

@@ -10,6 +10,7 @@ import { ctCanDel, ctIsCast, ctStatus, ctTplOf } from "../../../domain/contracts
 import { type ContractProgramme, ctPrograms } from "../../../domain/contracts/programmes";
 import { unsaidIn } from "../../../domain/contracts/sold";
 import { changedOn } from "../../../domain/papers";
+import { ppSum } from "../../../domain/proposals/pricing";
 import { tag } from "../../../pieces/tags";
 import { docTool, paperScreen } from "../../../ui/fields/paper";
 import { surface } from "../templates/surface";
@@ -66,12 +67,15 @@ function unsaid(contract: Contract): Markup {
 }
 
 function facts(contract: Contract): Markup {
-  const { crm, company, amount, by, status } = contract;
+  const { crm, prop, company, amount, by, status } = contract;
+  const offer = status === "signed" ? undefined : find("proposals", prop);
+  const offered = offer ? ppSum(offer).sup : 0;
   // Of a performer's fee, tax is withheld or added as their template says.
   const tax = !ctIsCast(contract) && html` <span class="cap">+ 부가세</span>`;
   return html`<section class="part"><h2 class="part-t">이 계약서</h2>
   <div class="kv even"><span class="kv-k">광고주</span> <span>${find("crm", crm)?.brand || company || "—"}</span>
     <span class="kv-k">금액</span> <span>${amount ? html`<b>${nf(amount)}원</b>${tax}` : "—"}</span>
+    ${offered > 0 && offered !== amount && html`<span class="kv-k">제안서 금액</span> <span>${nf(offered)}원</span>`}
     <span class="kv-k">작성</span> <span>${personName(by)}</span></div>
     ${status !== "signed" && unsaid(contract)}</section>`;
 }

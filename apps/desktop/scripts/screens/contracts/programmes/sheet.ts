@@ -5,13 +5,14 @@ import { html, type Markup, nothing } from "../../../base/html";
 import { withParticle } from "../../../base/korean";
 import { feeNum, nf } from "../../../base/numbers";
 import { canAssign } from "../../../core/access";
-import { findOrTell } from "../../../core/records/missing";
+import { findOrTell, rightNeeded } from "../../../core/records/missing";
 import { stands, untilDone } from "../../../core/records/save";
 import { render } from "../../../core/render";
 import { markScrollables } from "../../../core/scrolling";
 import { ctIsCast, renewContract } from "../../../domain/contracts/contract";
 import { ctPut } from "../../../domain/contracts/fields";
 import {
+  amountWith,
   bundleOf,
   type ContractProgramme,
   ctPrograms,
@@ -43,21 +44,25 @@ function row(one: ContractProgramme, isOn: boolean): Markup {
     }</li>`;
 }
 
-function reckoning(chosen: readonly ContractProgramme[]): Markup {
+/** How the amount comes about. Where somebody has typed one, that alone is the amount. */
+function reckoning(chosen: readonly ContractProgramme[], amount: number | undefined): Markup {
   const { n, blocks, dis, sup, percent } = bundleOf(chosen);
   if (n < 2 || !dis) return nothing;
   const line = (name: string, won: number, sign = ""): Markup =>
     html`<span>${name}</span><span class="num">${sign}${nf(won)}원</span>`;
+  const total = (won: number): Markup => html`
+    ${won !== sup && line("이미 정한 금액과의 차이", Math.abs(won - sup), won < sup ? "-" : "+")}
+    <b class="ct-total">${line("계약 금액", won)}</b>`;
   return html`<div class="tip ct-sum">${line(`상품 ${n}개 합계`, blocks)}${line(`묶음 할인 ${percent}%`, dis, "-")}
-    <b class="ct-total">${line("계약 금액", sup)}</b></div>`;
+    ${amount !== undefined && total(amount)}</div>`;
 }
 
 /**
- * Whether the amount is what the programmes cost: one that was agreed otherwise must outlast the sheet. What a performer
- * gets never follows from what advertisers pay.
+ * Whether the amount follows what is chosen: one that was agreed for something outside the list must outlast the sheet. What a
+ * performer gets never follows from what advertisers pay.
  */
 const isReckoned = (contract: Contract, chosen: readonly ContractProgramme[]): boolean =>
-  !ctIsCast(contract) && (!contract.amount || contract.amount === bundleOf(chosen).sup);
+  !ctIsCast(contract) && (!contract.amount || chosen.length > 0);
 
 /** What the sheet says, before its contract does. */
 type Shown = Pick<Contract, "program" | "amount">;
@@ -116,7 +121,7 @@ const sheetView = (
   chosen: readonly ContractProgramme[],
   other: readonly string[],
 ): Markup => html`<form><h2 class="mdl-t">프로그램 고르기</h2>
-    <p class="mdl-s">고른 것의 단가를 더해 계약 금액을 채웁니다 · 금액은 뒤에서 고칠 수 있어요</p>
+    <p class="mdl-s">${rightNeeded("rates", "단가를 보려면") || "고른 것의 단가를 더해 계약 금액을 채웁니다 · 금액은 뒤에서 고칠 수 있어요"}</p>
     <h3 class="lbl">추천 프로그램</h3><div class="scrollwrap"><ul class="vscroll ct-list">${all.map((one) => row(one, chosen.includes(one)))}</ul></div>
     <label><span class="lbl">직접 적기</span><input class="field" name="other" value="${joinProgrammes(other)}" placeholder="목록에 없는 프로그램 · 여러 개면 · 로 구분" autocomplete="off"></label>
     <p class="hint">여기 적은 것은 금액에 안 더해집니다 — 금액은 아래에서 정해 주세요</p>
@@ -128,19 +133,23 @@ const sheetView = (
 const AMOUNT = "#ct-amount";
 
 /** The amount follows what is chosen, until somebody types one. */
-function wireAmount(sheet: HTMLElement, chosen: () => readonly ContractProgramme[]): void {
+function wireAmount(sheet: HTMLElement, chosen: () => readonly ContractProgramme[], agreed: number): void {
   const auto = $<HTMLInputElement>("[name=auto]", sheet);
   const amount = $<HTMLInputElement>("[name=amount]", sheet);
+  const before = chosen();
   const refresh = (): void => {
-    fill($("#ct-sum", sheet), reckoning(chosen()));
-    if (amount && auto?.checked) amount.value = nf(bundleOf(chosen()).sup);
+    const won = auto?.checked ? amountWith(chosen(), { amount: agreed, before }) : undefined;
+    fill($("#ct-sum", sheet), reckoning(chosen(), won));
+    if (amount && won !== undefined) amount.value = nf(won);
   };
   refresh();
   sheet.addEventListener("change", ({ target }) => {
     if ((target as Element).matches("[type=checkbox]")) refresh();
   });
   amount?.addEventListener("input", () => {
-    if (auto) auto.checked = false;
+    if (!auto?.checked) return;
+    auto.checked = false;
+    refresh();
   });
 }
 
@@ -174,7 +183,7 @@ export function ctProgSheet(id: string, shown?: Shown): void {
       amount: feeNum(fieldText(sheet, "amount")),
     };
   };
-  wireAmount(sheet, chosen);
+  wireAmount(sheet, chosen, contract.amount);
   markScrollables(sheet);
   wireActions(sheet, {
     drop(key) {

@@ -1,4 +1,4 @@
-import type { Rate } from "../../../../../../contracts";
+import { priceOfLine, type Rate } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { inGroups } from "../../../base/numbers";
@@ -49,8 +49,8 @@ const clearLink = (): Markup | false =>
   html`<button type="button" class="link right" id="m-prods-none" data-a="products-none">비우기</button>`;
 
 const product = (rate: Rate): Markup => {
-  const { id, item, price, spec, note } = rate;
-  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" title="${dotted(spec, note)}" aria-pressed="${String(isIn(rate))}"><span class="grow one">${item}</span> <span class="note">${priceLabel(price)}</span></button></li>`;
+  const { id, item, spec, note } = rate;
+  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" title="${dotted(spec, note)}" aria-pressed="${String(isIn(rate))}"><span class="grow one">${item}</span> <span class="note">${priceLabel(priceOfLine(rate))}</span></button></li>`;
 };
 
 function isOpen([name, rates]: Group, count: number): boolean {
@@ -75,8 +75,8 @@ export function productsPart(): Markup {
 }
 
 function line(rate: Rate): Markup {
-  const { id, item, spec, price } = rate;
-  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" aria-pressed="${String(isIn(rate))}"><span class="m-tick">${isIn(rate) && "✓"}</span><span class="grow"><b>${item || "이름 없음"}</b>${spec && html` <span class="note">${spec}</span>`}</span> <span class="note">${wonText(price)}</span></button></li>`;
+  const { id, item, spec } = rate;
+  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" aria-pressed="${String(isIn(rate))}"><span class="m-tick">${isIn(rate) && "✓"}</span><span class="grow"><b>${item || "이름 없음"}</b>${spec && html` <span class="note">${spec}</span>`}</span> <span class="note">${wonText(priceOfLine(rate))}</span></button></li>`;
 }
 
 /** The same products where one group is shown at a time. */
