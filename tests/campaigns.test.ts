@@ -251,7 +251,7 @@ test("a newcomer whose casting is refused is not entered twice", async () => {
   await expect.poll(async () => (await round("r-new"))?.cast).toBeTruthy();
   const made = (await office.records("influencers")).filter(({ name }) => name === "한소리");
   expect(made).toMatchObject([{ price: "140000", contacted: true, manager: HARIN }]);
-  expect((await round("r-new"))?.castFee ?? null).toBeNull();
+  expect(await round("r-new")).toMatchObject({ castFee: 140_000 });
   await press(page, "요청 링크 만들기");
   await told(page, "링크를 복사했어요 — 한소리님께 보내 주세요 · 14일 유효");
 
@@ -337,9 +337,21 @@ test("a performer's contract has the fee of this moment, and is drafted once, al
   await told(first, "정별님 출연 계약서를 만들었어요");
   await press(second, "출연 계약서 만들기");
   await told(second, "그 사이 만들어진 출연 계약서가 있어요");
-  expect((await office.records("contracts")).filter(({ company }) => company === "정별")).toMatchObject([
-    { amount: 200_000 },
-  ]);
+  const papers = async () => (await office.records("contracts")).filter(({ company }) => company === "정별");
+  expect(await papers()).toMatchObject([{ amount: 200_000 }]);
+
+  const agreeOn = async (fee: string) => {
+    const page = await old();
+    await card(page, "r-paid").getByRole("button", { name: "출연자 바꾸기" }).click();
+    await page.fill('[name="fee"]', fee);
+    await press(page, "저장");
+    return page;
+  };
+  await told(await agreeOn("25만"), "출연 계약서도 25만원으로 바꿨어요");
+  const [paper] = await papers();
+  await control.requestAs(HARIN, "PATCH", `/records/contracts/${paper?.id}`, { status: "signed" });
+  await told(await agreeOn("30만"), "서명된 출연 계약서는 25만원 그대로예요");
+  expect(await papers()).toMatchObject([{ amount: 250_000 }]);
 });
 
 test("a script goes out for the round that shares it, and as its scenes say", async () => {

@@ -152,7 +152,7 @@ const RULES: Record<string, Case> = {
     seed: { campaigns: [round], influencers: [{ ...person, price: "500000" }] },
     theirs: ["campaigns", { cast: "i2", castFee: 900_000 }],
     press: () => cast("c1", find("influencers", "i1") as never, 500_000),
-    stands: { cast: "i1", castFee: undefined },
+    stands: { cast: "i1", castFee: 500_000 },
     kept: { cast: "i2" },
   },
   "a round without its performer": {

@@ -72,20 +72,22 @@ export function newCastContract(
 const OF_ROUND = /(?<=-)cast-[0-9a-f]{8}$/;
 
 /**
- * Whether the performer of a round has their contract for it. One that names no round is about any of its advertiser's
- * that were there by then.
+ * What the performer of a round has signed or will sign for it. A contract that names no round is about any of its
+ * advertiser's that were there by then.
  */
-export const hasCastContract = (
+export const castContractOf = (
   { id, crm, at }: Pick<Campaign, "id" | "crm" | "at">,
   { name }: Pick<Influencer, "name">,
-): boolean =>
-  DB.contracts.some((contract) => {
+): Contract | undefined =>
+  DB.contracts.find((contract) => {
     if (contract.company !== name || contract.status === "void" || !ctIsCast(contract)) return false;
     const [part] = OF_ROUND.exec(contract.id) ?? [];
     if (part) return contract.id === derivedId(id, part);
     const isTheirs = !contract.crm || contract.crm === crm;
     return isTheirs && (!at || !contract.at || dayOf(contract.at) >= at);
   });
+
+export const hasCastContract = (...of: Parameters<typeof castContractOf>): boolean => !!castContractOf(...of);
 
 const isBusinessText = (text: string): boolean => text.startsWith("해당 없음");
 

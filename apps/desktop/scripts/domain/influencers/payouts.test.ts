@@ -12,6 +12,8 @@ import {
   payoutWhen,
 } from "./payouts";
 
+const at = (day: string, time = "09:07") => new Date(`${day}T${time}:00`).toISOString();
+
 test("data has come in as soon as any of it is there", () => {
   const payees = [{ bankMask: "***-123" }, { rrnMask: "900101-1******" }, { payoutAt: "" }, undefined];
   expect(payees.map(payoutHas)).toEqual([true, true, false, false]);
@@ -20,9 +22,21 @@ test("data has come in as soon as any of it is there", () => {
 test("it counts for a round that was there by then: the next fee is asked for anew", () => {
   const payee = { bankMask: "***-123", payoutAt: "2026-08-04T16:00:00.000Z" };
   const days = ["2026-08-04", "2026-08-05", "2026-08-06", null];
-  expect(days.map((day) => payoutHasFor({ at: day }, payee))).toEqual([true, true, false, true]);
+  expect(days.map((day) => payoutHasFor({ at: day, upload: "" }, payee))).toEqual([true, true, false, true]);
   // Older submissions do not say when they came.
-  expect(payoutHasFor({ at: "2026-08-06" }, { bankMask: "***-123" })).toBe(true);
+  expect(payoutHasFor({ at: "2026-08-06", upload: "" }, { bankMask: "***-123" })).toBe(true);
+});
+
+test("of two rounds at once, the fee of the one that came online after the payment is asked for", () => {
+  const paid = {
+    payoutAt: at("2026-08-01"),
+    payoutDoneFor: at("2026-08-01"),
+    payoutDoneAt: at("2026-08-20"),
+  };
+  const uploads = ["2026-08-15", "2026-08-20", "2026-08-25", ""];
+  const has = (payee: object) => uploads.map((upload) => payoutHasFor({ at: "2026-07-01", upload }, payee));
+  expect(has(paid)).toEqual([true, true, false, true]);
+  expect(has({ ...paid, payoutDoneAt: null })).toEqual([true, true, true, true]);
 });
 
 test("whoever does not say is paid as a person", () => {
@@ -50,8 +64,6 @@ test.each([
 ])("a fee of %d won is written %j, and read back", (won, text) => {
   expect([feeMan(won), feeNum(text)]).toEqual([text, won]);
 });
-
-const at = (day: string, time = "09:07") => new Date(`${day}T${time}:00`).toISOString();
 
 test.each([
   [at("2026-08-26", "00:01"), "8월 26일", "오늘", true],

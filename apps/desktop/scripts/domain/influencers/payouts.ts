@@ -1,6 +1,6 @@
 import { type Campaign, CONTRACT_URL_RE, type Influencer, PAYEE_WORDS } from "../../../../../contracts";
 import { digitsOf } from "../../../../../contracts/written-numbers";
-import { addDays, dayOf, dDiff, fmt, parseD, timeOf, today } from "../../base/dates";
+import { addDays, dayOf, dDiff, fmt, isDay, parseD, timeOf, today } from "../../base/dates";
 import { nf } from "../../base/numbers";
 
 /**
@@ -12,9 +12,14 @@ type Payee = Partial<Influencer> | undefined;
 /** Data has come in. Older submissions have no time. */
 export const payoutHas = (payee: Payee): boolean => !!(payee?.payoutAt || payee?.rrnMask || payee?.bankMask);
 
-/** It has come in for this round: what was sent before there was one, was for an earlier fee. */
-export const payoutHasFor = ({ at }: Pick<Campaign, "at">, payee: Payee): boolean =>
-  payoutHas(payee) && !(at && payee?.payoutAt && dayOf(payee.payoutAt) < at);
+/**
+ * It has come in for this round: what was sent before there was one, or was paid before its video was online, was for
+ * another fee.
+ */
+export function payoutHasFor({ at, upload }: Pick<Campaign, "at" | "upload">, payee: Payee): boolean {
+  if (!payoutHas(payee) || (at && payee?.payoutAt && dayOf(payee.payoutAt) < at)) return false;
+  return !(isDay(upload) && payee?.payoutDoneAt && payoutDone(payee) && dayOf(payee.payoutDoneAt) < upload);
+}
 
 /** Older submissions do not say, and are all from persons. */
 export const payeeIsBiz = (payee: Payee): boolean => payee?.payeeType === "business";

@@ -28,7 +28,7 @@ import {
   type PerformerSort,
   type PerformerSortKey,
 } from "./people";
-import { cast, isAsSeen, keepFirstFee, registerPerformer, type Seen, uncast } from "./save";
+import { cast, isAsSeen, keepFirstFee, registerPerformer, renewContractFee, type Seen, uncast } from "./save";
 import { castTable, NEWCOMER, NEWCOMER_TEXT } from "./table";
 
 function choice({ id, name, instagram, followers, price }: Influencer, chosen: string): Markup {
@@ -132,8 +132,11 @@ async function save(
   const usual = feeNum(find("influencers", person.id)?.price);
   if ((await cast(roundId, person, typed)) === "refused") return;
   closeModal(choosing.sheet);
-  if (fee && typed && usual && typed !== usual)
-    toast(`이번 건은 ${feeMan(typed)}원 — 단가(${feeMan(usual)}원)는 그대로예요`);
+  const isOwn = !!fee && typed > 0 && usual > 0 && typed !== usual;
+  const own = isOwn && `이번 건은 ${feeMan(typed)}원 — 단가(${feeMan(usual)}원)는 그대로예요`;
+  if (own) toast(own);
+  const paper = await renewContractFee(roundId, seen);
+  if (paper) toast(dotted(own, paper));
   void tellOfFormer(roundId, seen.cast);
 }
 

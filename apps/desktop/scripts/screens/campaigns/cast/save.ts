@@ -5,6 +5,9 @@ import { isPM } from "../../../core/access";
 import { lookAgain } from "../../../core/records/read-again";
 import { add, conclude, type Outcome, saveText, stands } from "../../../core/records/save";
 import { find, S } from "../../../core/store";
+import { performerFee } from "../../../domain/campaigns/round";
+import { ctWasSigned, renewContract } from "../../../domain/contracts/contract";
+import { castContractOf } from "../../../domain/contracts/performer";
 import { feeKnown, newInfluencer } from "../../../domain/influencers/influencer";
 import { feeMan } from "../../../domain/influencers/payouts";
 import { toast } from "../../../ui/layers/toast";
@@ -66,17 +69,39 @@ export async function isAsSeen(roundId: string, seen: Seen): Promise<boolean> {
   return false;
 }
 
-/** Puts somebody into a round. A fee that differs from their usual one holds for this round alone. */
+/** Puts somebody into a round. The fee is agreed for this round: their usual one may change later. */
 export async function cast(roundId: string, person: Influencer, fee: number): Promise<Outcome> {
-  const usual = feeNum(find("influencers", person.id)?.price ?? person.price);
   const outcome = await conclude("campaigns", roundId, (round) => {
     round.cast = person.id;
     if (!feeKnown(person)) return;
-    const own = fee && fee !== usual ? fee : null;
+    const own = fee || null;
     if (own !== (round.castFee ?? null)) round.castFee = own;
   });
   toast(saveText(outcome, "", REFUSED));
   return outcome;
+}
+
+/**
+ * A fee that was agreed anew goes into the contract as long as nobody has signed it. Says what became of it, as the paper
+ * lies on another screen.
+ */
+export async function renewContractFee(roundId: string, seen: Seen): Promise<string> {
+  const round = find("campaigns", roundId);
+  const person = find("influencers", round?.cast);
+  if (!round || !person) return "";
+  const fee = performerFee(round, person);
+  const isSame = seen.cast === person.id && performerFee(seen, person) === fee;
+  if (!fee || isSame) return "";
+  await lookAgain({ contracts: "all" });
+  const contract = castContractOf(round, person);
+  if (!contract || contract.amount === fee) return "";
+  if (ctWasSigned(contract)) return `서명된 출연 계약서는 ${feeMan(contract.amount)}원 그대로예요`;
+  const outcome = await conclude("contracts", contract.id, (one) => {
+    if (ctWasSigned(one)) return;
+    one.amount = fee;
+    renewContract(one);
+  });
+  return saveText(outcome, `출연 계약서도 ${feeMan(fee)}원으로 바꿨어요`);
 }
 
 export async function uncast(roundId: string): Promise<Outcome> {

@@ -3,7 +3,7 @@ import { html, type Markup, raw } from "../../../base/html";
 import { CT_PICK } from "../../../domain/contracts/choices";
 import { ctFilming, ctTplOf } from "../../../domain/contracts/contract";
 import { ctKeyOf, ctShown } from "../../../domain/contracts/fields";
-import { CT_HOLE, ctFill, ctHole, ctVals } from "../../../domain/contracts/holes";
+import { CT_HOLE, ctFill, ctHole, ctKeys, ctVals } from "../../../domain/contracts/holes";
 import { ctWordOf } from "../../../domain/contracts/performer";
 import { spot } from "../../../ui/fields/paper";
 import { cleanWording } from "../wording";
@@ -120,13 +120,25 @@ export function contractPaper(contract: Contract, look: ContractLook = {}): Mark
 /** Whether it has places to write in. Other wording is completed elsewhere. */
 export const hasPlaces = ({ body, tpl }: Contract): boolean => !body && !ctTplOf(tpl)?.body;
 
+/** What it does not say yet, as people call that. */
+function emptyPlaces(contract: Contract): string[] {
+  if (hasPlaces(contract))
+    return Object.keys(HINTS)
+      .filter((key) => !ctShown(contract, key).trim())
+      .map(nameOf);
+  const values = ctVals(contract);
+  return ctKeys(contract.body || ctTplOf(contract.tpl)?.body)
+    .filter((key) => String(values[key] ?? "") === "")
+    .map(ctWordOf(contract));
+}
+
 const NAMED = 3;
 
-/** For whoever lets it out: what it does not say yet. On paper, these places are just empty. */
+/** For whoever lets it out. On paper, these places are just empty, or red. */
 export function aboutEmptyPlaces(contract: Contract): string {
-  const empty = hasPlaces(contract) ? Object.keys(HINTS).filter((key) => !ctShown(contract, key).trim()) : [];
+  const empty = emptyPlaces(contract);
   const more = empty.length - NAMED;
   return empty.length
-    ? `빈 칸이 있어요: ${empty.slice(0, NAMED).map(nameOf).join(", ")}${more > 0 ? ` 외 ${more}칸` : ""}`
+    ? `빈 칸이 있어요: ${empty.slice(0, NAMED).join(", ")}${more > 0 ? ` 외 ${more}칸` : ""}`
     : "";
 }

@@ -83,6 +83,12 @@ const file = (
     },
   );
 
+/** Phone and account are those of today. An address may have been written for this contract alone, and stays. */
+function aboutAddress(contract: Contract): string {
+  const address = ctIsCast(contract) && !ctWasSigned(contract) && ctCastInf(contract)?.address.trim();
+  return address && address !== contract.usp.trim() ? "제품 수령 주소가 인플루언서 명부와 달라요" : "";
+}
+
 const textOf = (contract: Contract): string => wordsOf(contractPaper(contract, { fixed: true }).text);
 
 async function make(contract: Contract, news: readonly string[]): Promise<void> {
@@ -99,8 +105,8 @@ async function make(contract: Contract, news: readonly string[]): Promise<void> 
     const done = outcome
       ? saveText(outcome, "PDF 를 만들고 파일함(PM 전용)에 넣었어요")
       : `PDF 를 내려받았어요${isOld ? " — 파일함 저장은 앱을 업데이트해 주세요" : ""}`;
-    const blanks = aboutEmptyPlaces(contract);
-    toast(withNews(done, blanks ? [...news, blanks] : news));
+    const faults = [aboutEmptyPlaces(contract), aboutAddress(contract)].filter(Boolean);
+    toast(withNews(done, [...news, ...faults]));
   } catch (error) {
     pdfFailed(error);
   }
