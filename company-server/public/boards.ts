@@ -84,6 +84,11 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
     url: `${originOf(c)}/board/${token}`,
     issuedAt,
   });
+  /** Performers move: who updates a board need not see where to. */
+  const livingThereNow = (row: BoardRow): BoardRow => {
+    const performer = company.collections.of("influencers").getLiving(row.castId ?? "")?.record;
+    return row.castAddr && performer ? { ...row, castAddr: String(performer.address) } : row;
+  };
   const rounds = (crmId: string): WireRecord[] =>
     campaigns.living().flatMap(({ record }) => (record.crmId === crmId ? [record] : []));
   const reply = (c: Call, crmId: string) => {
@@ -126,7 +131,7 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
         token: randomBytes(12).toString("base64url"),
         issuedAt: kstDay(company.now()),
       };
-      const before = boards.get(crmId)?.rows ?? [];
+      const before = (boards.get(crmId)?.rows ?? []).map(livingThereNow);
       const rows = body.rows.map((row) => withKept(row, campaigns.get(row.campaignId)?.record, before));
       const shown = papersOf(rows);
       papers.close([...papersOf(before)].filter((address) => !shown.has(address)));

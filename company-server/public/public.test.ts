@@ -272,6 +272,9 @@ it("keeps on a board what its sender may not see or publish, until the round has
   const shown = async (url: string) => (await app.request(new URL(url).pathname)).text();
   await ask(PM, "PATCH", `/records/campaigns/${id}`, { shareProp: true, proposalId: "prop-001" });
   const propUrl = "https://kovarin.example/proposal-1";
+  const performer = (await ask(PM, "GET", `/records/campaigns/${id}`)).body.castId;
+  const livesAt = (address: string) => ask(PM, "PATCH", `/records/influencers/${performer}`, { address });
+  await livesAt("예시구 모델로 8");
   const cast = {
     propUrl,
     cast: "소담",
@@ -290,6 +293,9 @@ it("keeps on a board what its sender may not see or publish, until the round has
     return [page.includes("예시구 모델로 8"), page.includes(propUrl)];
   };
   expect(await kept()).toEqual([true, true]);
+  await livesAt("예시구 이사로 9");
+  expect(await shown(await publish(HARIN, { status: "edit" }))).toContain("예시구 이사로 9");
+  await livesAt("예시구 모델로 8");
   const url = await publish(HARIN, { status: "edit" });
   // Once the product is there, nobody needs to know where the performer lives.
   await arrived(true);

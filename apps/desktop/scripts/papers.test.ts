@@ -17,6 +17,7 @@ import { mailProposalObj } from "./domain/sending/offer";
 import { mailFill } from "./pieces/documents/mail/fill";
 import { proposalHTML } from "./pieces/documents/proposal-page";
 import { proposalPaper } from "./pieces/documents/proposal-paper";
+import { scriptPrintHTML } from "./pieces/documents/script";
 import { SHEETS } from "./tools/export";
 
 /** What one customer reads of an offer is the same on all papers: its pieces, and what they come to. */
@@ -151,4 +152,12 @@ test("whoever drafts a contract reads what its wording has no place for, as long
     commissions: [`${PLAN} 20%`],
   });
   expect(unsaidIn({ ...contract, program: LOOK })).toEqual({ unpriced: [], commissions: [] });
+});
+
+test("an advertiser reads of a script what people have noted, and is called as they are now", () => {
+  const note = "천천히 말하기\n── 포맷을 바꾸며 옮긴 대사 ──\n외주 편집비 30만원";
+  const page = scriptPrintHTML(newRecord("scripts", { crm: "client", brand: "옛이름", note }));
+  expect(page).toContain("천천히 말하기");
+  expect(page).toContain("보람상점");
+  expect(page).not.toMatch(/옛이름|30만원|──/);
 });

@@ -130,6 +130,15 @@ describe("a project", () => {
     expect((await trashRestore(trashList()[0]?.id ?? "")).skipped).toBe(8);
   });
 
+  test("leaves a script that another film uses", async () => {
+    const { controls } = company;
+    controls.seed("scripts", [{ id: "lent", crm: "b1", proj: "p1", owner: PM }]);
+    controls.seed("campaigns", [{ id: "other", crm: "b1", script: "lent" }]);
+    await readAll();
+    await delProject(DB.projects[0]);
+    expect(DB.scripts).toMatchObject([{ id: "lent", proj: null }]);
+  });
+
   test("stays whole when one of its collections cannot be read, or a part is not the person's to delete", async () => {
     company.controls.disturb({ path: "/records/scripts", status: 503 });
     expect((await delProject(DB.projects[0]))?.why).toContain("읽지 못해");

@@ -1,4 +1,4 @@
-import type { Brand, Contract, Project, Sketch, Task } from "../../../../contracts";
+import type { Brand, Contract, Project, Script, Sketch, Task } from "../../../../contracts";
 import { copyOf, same } from "../../backend/merge";
 import { may } from "../core/access";
 import { untilComplete } from "../core/records/once-read";
@@ -204,7 +204,9 @@ async function projectContents(id: string): Promise<ProjectContents | string> {
   if (!project) return "";
   const ofProject = ({ proj }: { proj?: string | null }) => proj === project.id;
   const tasks = DB.tasks.filter(ofProject);
-  const scripts = DB.scripts.filter(ofProject);
+  // One that was lent by another film stays there.
+  const isLent = ({ id }: Script) => DB.campaigns.some((round) => round.script === id && !ofProject(round));
+  const scripts = DB.scripts.filter((script) => ofProject(script) && !isLent(script));
   const campaigns = DB.campaigns.filter(ofProject);
   const contracts = DB.contracts.filter((one) => ofProject(one) && one.status !== "signed");
   const allowed =
@@ -239,6 +241,7 @@ export async function delProject(
     removeAll(step, "contracts", contracts);
     removeAll(step, "campaigns", campaigns);
     removeAll(step, "sketches", sketches);
+    unlink(step, "scripts", "proj", new Set([project.id]));
     unlink(step, "files", "task", new Set(ids(tasks)));
     unlink(step, "files", "proj", new Set([project.id]));
     removeAll(step, "tasks", tasks);

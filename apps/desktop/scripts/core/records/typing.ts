@@ -36,7 +36,7 @@ export interface Typing<C extends Collection> {
   /** Whether other places of the screen follow from this field, so that it is drawn once the field is left. */
   redraws?(field: string): boolean;
   /** What became of it. */
-  saved?(outcome: Outcome, id: string): void;
+  saved?(outcome: Outcome, id: string, field: string): void;
 }
 
 const plainRead = (record: object, field: string): string => String(Reflect.get(record, field) ?? "");
@@ -117,7 +117,7 @@ export function wireTyping<C extends Collection>(
     }
     // A new document goes with its button.
     if (!waitsForButton(collection, id))
-      void sendWriting(collection, id).then((outcome) => saved?.(outcome, id));
+      void sendWriting(collection, id).then((outcome) => saved?.(outcome, id, name));
     if (redraws?.(name)) draw();
     if (why) sayAt(field, why);
   }

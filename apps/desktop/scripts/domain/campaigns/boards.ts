@@ -2,7 +2,8 @@ import type { BoardParcel, CampaignBoard } from "../../../backend/commands-publi
 import { clock } from "../../base/dates";
 import { messageOf } from "../../base/errors";
 import { server } from "../../core/server";
-import { find } from "../../core/store";
+import { DB, find } from "../../core/store";
+import { hiddenRounds } from "../brands/memory";
 
 /**
  * What this window knows of the boards on which advertisers follow their rounds. The server alone issues and closes
@@ -72,6 +73,16 @@ export function campBoardsSync(): Promise<boolean> {
     reading = undefined;
   });
   return reading;
+}
+
+/** For whoever enters where performers have moved: an open board shows the address that was sent last. */
+export async function movedNews(ids: readonly string[]): Promise<string> {
+  const rounds = DB.campaigns.filter(({ cast, gotProduct }) => !!cast && !gotProduct && ids.includes(cast));
+  if (rounds.length) await campBoardsSync();
+  const isShown = rounds.some(
+    ({ id, crm }) => !!crm && boardState(crm) === "on" && !hiddenRounds(crm).includes(id),
+  );
+  return isShown ? "광고주 화면에는 「내용 갱신」을 눌러야 새 주소가 보여요" : "";
 }
 
 /**

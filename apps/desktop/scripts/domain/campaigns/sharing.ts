@@ -1,8 +1,8 @@
 import type { Campaign, Influencer, Script } from "../../../../../contracts";
 import { DB, find } from "../../core/store";
 import { feeKnown } from "../influencers/influencer";
-import { DRAFT_REST } from "../scripts/draft";
 import { scriptFilled } from "../scripts/script";
+import { DAY_OPEN } from "./round";
 
 /** The script of a round: the one that was chosen, else that of its project. Never one of another round. */
 export const campScriptOf = ({ script, proj }: Pick<Campaign, "script" | "proj">): Script | undefined =>
@@ -14,9 +14,8 @@ export function campShareScriptText(round: Pick<Campaign, "script" | "proj">): s
   return script ? scriptFilled(script) : "";
 }
 
-/** What people have noted, without what is left of the machine's draft. */
-export const notedByPeople = ({ note }: Pick<Script, "note">): string =>
-  (note ?? "").split(DRAFT_REST, 1)[0]?.trim() ?? "";
+/** What people have noted of a round. That a day is still to be agreed on is our own reminder. */
+export const roundNote = ({ note }: Pick<Campaign, "note">): string => (note === DAY_OPEN ? "" : note.trim());
 
 /**
  * Whether the advertiser reads on their board where this performer lives: only until the product is there. Where the

@@ -41,40 +41,76 @@ function headsIn(lines: readonly string[]): Head[] {
 }
 
 /** A schedule by its name. "일정 금액", "일정하게" and "타임라인 0~5초" speak of something else. */
-const SCHEDULE = String.raw`(?:일정(?!한|하게|량|액| ?(?:금액|기간|시간(?!표)|수량|수준|비율|온도|간격))|스케줄|타임라인(?![ :]*\d+(?:[~-]\d+)?초)|schedule|timeline)`;
+const SCHEDULE = String.raw`(?:일정(?!한|하게|량|액| ?(?:금액|기간|시간(?!표)|수량|수준|비율|온도|간격))|스케줄|타임라인(?![ :(]*\d+(?::\d|(?:[~-]\d+)?초))|schedule|timeline)`;
 const WORK = "(?:촬영|편집|제작|업로드|전체|예상)";
-/** In a heading it may stand anywhere. "스케줄표를 들고" tells what somebody does with it. */
-const NAMES_SCHEDULE = new RegExp(`${WORK} ?(?:일정|스케줄|타임라인)|${SCHEDULE}(?!표?[을를이가] )`, "i");
-/** In a plain line it comes first, and only days or a remark follow: "일정이 빡빡해도" is spoken. */
+/** It comes first in its line, and only days or a remark follow: "일정이 빡빡해도" is spoken. */
 const SCHEDULE_FIRST = new RegExp(
-  `^(?:${WORK}[ ·,/]*(?:및 ?)?)*${SCHEDULE}표? ?(?:안내|계획|안)? ?(?:[:：([>–—/·-]|및 |\\d{1,2} ?[/월.]|$)`,
+  `^(?:${WORK}[ ·,/]*(?:및 ?)?)*${SCHEDULE}표? ?(?:안내|계획|제안|요약|안)? ?(?:[:：(\\])】>–—/·&-]|및 |\\d{1,2} ?[/월.]|$)`,
+  "i",
 );
-/** Headings, bold lines and lines in brackets. */
-const SET_APART = /^#{1,6} |^\*\*.*\*\*$|^[[(（【].*[\])）】]$/;
-const ROW = /^\|.*\|.*\|/;
-/** A table of the script itself tells what is seen and said. */
-const OF_SCENE = /화면|대사|자막/;
+/** It may stand anywhere in a heading, and where somebody hands it over: "이런 일정을 제안드립니다". */
+const SCHEDULE_TOLD = new RegExp(`^#{1,6} .*${SCHEDULE}|${SCHEDULE}[을은]? ?(?:제안|안내|공유) ?드`, "i");
 
-function isSchedule(line: string): boolean {
+function isSchedule(text: string): boolean {
+  // Drafts may hold thousands of blanks in a row.
+  const line = text.trim().replace(/\s+/g, " ");
   // "5. 촬영 일정", "■ 일정표", "**일정**: 9월 3일".
-  const words = line.replaceAll("**", "").replace(/^[^\p{L}]+/u, "");
-  const isApart = SET_APART.test(line) || ROW.test(line);
-  return SCHEDULE_FIRST.test(words) || (isApart && NAMES_SCHEDULE.test(line));
+  const words = line.replaceAll("*", "").replace(/^[^\p{L}]+/u, "");
+  return !HEAD.test(line) && (SCHEDULE_FIRST.test(words) || SCHEDULE_TOLD.test(line));
 }
 
-/** Where the schedule begins, behind the first head. A table belongs to it from its first row on. */
-function scheduleAt(lines: readonly string[], heads: readonly Head[]): number {
-  const headed = new Set(heads.map(({ at }) => at));
-  let table: number | undefined;
-  for (let at = (heads[0]?.at ?? 0) + 1; at < lines.length; at++) {
-    // Drafts may hold thousands of blanks in a row.
-    const line = lines[at]?.trim().replace(/\s+/g, " ") ?? "";
-    table = ROW.test(line) ? (table ?? at) : undefined;
-    if (headed.has(at) || !isSchedule(line)) continue;
-    if (table === undefined) return at;
-    if (!OF_SCENE.test(lines[table] ?? "")) return table;
+/**
+ * Where the numbers begin again, there is more than one list of scenes: an outline before the script is far shorter, and
+ * one behind it tells when each is shot.
+ */
+function scenesAmong(heads: readonly Head[]): readonly Head[] {
+  const lists: Head[][] = [[]];
+  for (const head of heads) {
+    const list = lists.at(-1) ?? [];
+    if (list.slice(0, -1).some(({ number }) => number === head.number)) lists.push([head]);
+    else list.push(head);
   }
-  return lines.length;
+  const length = (list: readonly Head[]): number => (list.at(-1)?.at ?? 0) - (list[0]?.at ?? 0);
+  const most = Math.max(...lists.map(length));
+  return lists.find((list) => length(list) * 2 > most) ?? heads;
+}
+
+/** "---" parts as a blank line does. */
+const GAP = /^[\s*_=–—-]*$/;
+
+/** The numbers of the lines of each paragraph. */
+function paragraphsIn(lines: readonly string[], from: number, to: number): number[][] {
+  const found: number[][] = [[]];
+  for (let at = from; at < to; at++)
+    if (GAP.test(lines[at] ?? "")) found.push([]);
+    else found.at(-1)?.push(at);
+  return found.filter(({ length }) => length);
+}
+
+/** A heading, a table (but for one of what is seen and said), an item of a list. */
+const SIGNS = [/^\s*#{1,6}\s/, /^\s*\|(?!.*(?:화면|대사|자막))/, /^\s*(?:[-•·*]|\d+[.)])\s/];
+const LIST = 2;
+
+/**
+ * Where the last scene is over. The days of the shoot stand behind it, under any heading, and stay inside. So the last
+ * scene is built like the others: what none of them has ends it.
+ */
+function endOf(lines: readonly string[], scenes: readonly Head[], to: number): number {
+  const [[own = [], ...more] = [], ...others] = scenes
+    .map(({ at }, order) => paragraphsIn(lines, at + 1, scenes[order + 1]?.at ?? to))
+    .reverse();
+  // The first row of a table tells what it is about.
+  const isRow = (at: number): boolean => /^\s*\|/.test(lines[at] ?? "");
+  const signOf = (at: number): number =>
+    isRow(at) && isRow(at - 1) ? signOf(at - 1) : SIGNS.findIndex((sign) => sign.test(lines[at] ?? ""));
+  const usual = new Set([-1, ...others.flat(2).map(signOf)]);
+  const isStrange = (at: number): boolean => !usual.has(signOf(at));
+  const haveOne = others.length > 0 && others.every(({ length }) => length < 2);
+  return (
+    own.find((at) => isStrange(at) && signOf(at) !== LIST) ??
+    more.find((paragraph) => haveOne || paragraph.some(isStrange))?.[0] ??
+    to
+  );
 }
 
 const textOf = (lines: readonly string[]): string => lines.join("\n").trim();
@@ -92,20 +128,24 @@ function pieceOf(heading: string, body: readonly string[]): DraftScene {
 export function scParseRaw(draft: string): ScriptDraft {
   const lines = draft.replaceAll("\r", "").split("\n");
   const heads = headsIn(lines);
-  const [first] = heads;
-  if (!first) return { parts: [], rest: textOf(lines) };
+  const [top] = heads;
+  if (!top) return { parts: [], rest: textOf(lines) };
 
-  const end = scheduleAt(lines, heads);
+  const plan = lines.findIndex((line, at) => at > top.at && isSchedule(line));
+  const to = plan < 0 ? lines.length : plan;
+  const scenes = scenesAmong(heads.filter(({ at }) => at < to));
+  const [from = 0, last = 0] = [scenes[0]?.at, scenes.at(-1)?.at];
+  const behind = heads.find(({ at }) => at > last)?.at ?? to;
+  const end = endOf(lines, scenes, Math.min(to, behind));
   const parts: ScriptDraft["parts"] = [];
-  for (const [order, { at, number, heading }] of heads.entries()) {
-    const next = heads[order + 1]?.at ?? lines.length;
+  for (const [order, { at, number, heading }] of scenes.entries()) {
     const slot = number >= 1 && number <= MOST_SCENES ? number - 1 : order;
-    parts[slot] = pieceOf(heading, lines.slice(at + 1, Math.min(next, end)));
+    parts[slot] = pieceOf(heading, lines.slice(at + 1, scenes[order + 1]?.at ?? end));
   }
-  return { parts, rest: paragraphs(textOf(lines.slice(0, first.at)), textOf(lines.slice(end))) };
+  return { parts, rest: paragraphs(textOf(lines.slice(0, from)), textOf(lines.slice(end))) };
 }
 
-/** Stands above what the draft has beside its scenes. Advertisers read a note only down to it. */
+/** Stands above what the draft has beside its scenes. */
 export const DRAFT_REST = "── AI 초안에서 씬에 못 담은 글 ──";
 
 /** The draft heads a scene with its name, which stands beside the scene already. */

@@ -13,7 +13,7 @@ import {
 import { newRecord } from "../../../../../contracts/new-record";
 import { today } from "../../base/dates";
 import { dotted } from "../../base/korean";
-import { DB, S } from "../../core/store";
+import { DB, find, S } from "../../core/store";
 import type { Sources } from "../papers";
 import { scFillFromRaw } from "./draft";
 import { presetFromChannels } from "./programme";
@@ -62,6 +62,10 @@ export function newScript(
 export const scOf = (crmId: string, scripts: readonly Script[] = DB.scripts): Script[] =>
   scripts.filter(({ crm }) => crm === crmId);
 
+/** Its advertiser as they are called by now. */
+export const scBrand = ({ crm, brand }: Pick<Script, "crm" | "brand">): string =>
+  find("crm", crm)?.brand || brand;
+
 /** The lines at the top of the paper, in order. */
 export const SC_HEAD_KEYS = ["format", "product", "cast", "intro", "ppl"] as const;
 type HeadKey = keyof ScriptHead | "product";
@@ -91,7 +95,7 @@ export function scTitles(
   }
   return (script) => {
     if (!script) return "OOO 촬영 대본";
-    const parts = [script.brand || nobody, script.product, linked.get(script.id), script.at?.slice(5, 10)];
+    const parts = [scBrand(script) || nobody, script.product, linked.get(script.id), script.at?.slice(5, 10)];
     return scHead(script, "title") || dotted(...parts);
   };
 }
@@ -134,6 +138,13 @@ export const scriptNow = (script: Script): string => (script.script ? scriptText
 /** The same, for whoever gets it: nothing while no scene is written. An empty skeleton is no script. */
 export const scriptFilled = (script: Script): string =>
   scenesOf(script).some(isWritten) ? scriptText(script) : "";
+
+/** Stands above what the application itself has put into a note: "── AI 초안에서 씬에 못 담은 글 ──". */
+const RULED = /^── .+ ──$/m;
+
+/** What leaves of a note, on whatever way: the words of people, down to the first ruled line. */
+export const notedByPeople = ({ note }: Pick<Script, "note">): string =>
+  (note ?? "").split(RULED, 1)[0]?.trim() ?? "";
 
 /** What is noted beside a script in the file box: the whole draft stands below what people wrote. */
 export const scDocNote = ({ note, raw }: Pick<Script, "note" | "raw">): string =>

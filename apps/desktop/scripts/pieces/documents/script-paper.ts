@@ -3,7 +3,7 @@ import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { staffOf } from "../../core/people";
 import { placesIn, scGet, scriptScenes } from "../../domain/scripts/scenes";
-import { SC_HEAD_KEYS, scHead, scTitle } from "../../domain/scripts/script";
+import { notedByPeople, SC_HEAD_KEYS, scHead, scTitle } from "../../domain/scripts/script";
 import { type Spot, spot } from "../../ui/fields/paper";
 import { lines } from "./proposal-paper";
 
@@ -34,7 +34,9 @@ const notice = html`<aside class="doc-note">상황에 따라 현장 애드리브
 
 /** The paper of a script. Without tools it is there to be read, and shows no empty place of a scene. */
 export function scriptPaper(script: Script, tools?: ScriptTools): Markup {
-  const { at, owner, product, note } = script;
+  const { at, owner, product } = script;
+  const noted = notedByPeople(script);
+  const note = tools ? script.note : noted;
   const groups = scriptScenes(script);
   const words = (place: Spot): Markup => (tools ? spot(place) : lines(place.text));
 
@@ -72,8 +74,9 @@ ${groups.map(
 <table class="doc-tbl"><tbody>${placesIn(script, group).map(({ name, index }) => sceneRow(group.block, name, index))}</tbody></table>`,
 )}
 ${
-  (tools || !!note?.trim()) &&
+  (tools || !!note) &&
   html`<h2 class="doc-s">${groups.length + 1}. 전체 메모</h2>
+${tools && html`<p class="doc-n">광고주도 읽는 메모예요${noted !== note?.trim() && " — 「──」 줄부터는 우리만 봅니다"}</p>`}
 <p class="doc-p">${words({ field: "note", text: note ?? "", hint: "촬영 시 유의할 점 · 협의 사항", lines: true, name: "전체 메모" })}</p>`
 }
 </article>`;

@@ -10,7 +10,7 @@ import { DB, find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
 import { withNews } from "../../domain/leaving/gate";
 import { changedOn } from "../../domain/papers";
-import { scDocNote, scriptNow } from "../../domain/scripts/script";
+import { scBrand, scDocNote, scriptNow } from "../../domain/scripts/script";
 import { toast } from "../../ui/layers/toast";
 import { type Filing, fileDocument, pdfFailed, standalone, toPDF } from "./print";
 import { lines } from "./proposal-paper";
@@ -51,8 +51,14 @@ const isOf =
     file.doc === "script" && file.script === id && isPDF(file) === pdf && (pdf || !!file.path);
 
 const copyOf = (script: Script, by: string, note: string | undefined): Blob => {
-  const { brand, product } = script;
-  const text = { brand, product, script: scriptNow(script), note, when: changedOn(script), by };
+  const text = {
+    brand: scBrand(script),
+    product: script.product,
+    script: scriptNow(script),
+    note,
+    when: changedOn(script),
+    by,
+  };
   return new Blob([scriptDocHTML(text)], { type: "text/html" });
 };
 
@@ -116,12 +122,12 @@ export function syncScriptDoc({ id }: Pick<Script, "id">): Promise<void> {
 
 /** The paper as a page of its own. */
 export const scriptPrintHTML = (script: Script): string =>
-  standalone(`${calledName(script.brand)} 촬영 대본`.trim(), scriptPaper(script));
+  standalone(`${calledName(scBrand(script))} 촬영 대본`.trim(), scriptPaper(script));
 
 /** Makes a PDF and hands it to the person. That of an advertiser's script lies among their papers, too. */
 export async function scriptPDF(script: Script, news: readonly string[]): Promise<void> {
   const { id, crm } = script;
-  const name = `${find("crm", crm)?.brand || script.brand || NOBODY}_촬영대본_${dayInName()}.pdf`;
+  const name = `${scBrand(script) || NOBODY}_촬영대본_${dayInName()}.pdf`;
   try {
     const content = await toPDF(scriptPrintHTML(script), name);
     if (!content) return;

@@ -6,6 +6,7 @@ import { putIf } from "../../base/table";
 import { isPM } from "../../core/access";
 import { DB } from "../../core/store";
 import { ACCOUNT_COLUMN, accountIn } from "../../domain/accounts";
+import { movedNews } from "../../domain/campaigns/boards";
 import { infBaseRate } from "../../domain/influencers/followers";
 import { feeKnown, newInfluencer } from "../../domain/influencers/influencer";
 import { infProgressOf } from "../../domain/influencers/progress";
@@ -84,6 +85,8 @@ export const peopleImport: ImportSpec<"influencers"> = {
       ),
       keptBack(lines),
     ),
+  news: (changed) =>
+    movedNews(changed.flatMap(([before, after]) => (before.address === after.address ? [] : after.id))),
   apply(person, cells) {
     const { name, followers, gender, instagram, price, note, address, phone, progress } = cells;
     putIf(person, "name", name);

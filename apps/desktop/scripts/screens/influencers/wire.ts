@@ -1,7 +1,9 @@
 import { $ } from "../../base/dom";
+import type { Outcome } from "../../core/records/save";
 import { wireTyping } from "../../core/records/typing";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
+import { movedNews } from "../../domain/campaigns/boards";
 import type { TierKey } from "../../domain/influencers/followers";
 import { importModal } from "../../tools/import";
 import { wireCells } from "../../ui/fields/cells";
@@ -75,6 +77,9 @@ export function wirePeople(view: HTMLElement, signal: AbortSignal): void {
   const typing = {
     ...({ collection: "influencers", read: readField, write: writeField, follows: fillFee } as const),
     redraws: (field: string) => COUNTED.includes(field),
+    async saved(outcome: Outcome, id: string, field: string) {
+      if (field === "address" && outcome === "taken") toast(await movedNews([id]));
+    },
   };
   wireTyping(table, typing, signal);
 }

@@ -7,6 +7,7 @@ import { isWrittenIn, waitsForButton } from "../../core/records/writing";
 import { isOpen } from "../../core/render";
 import { find } from "../../core/store";
 import { scenesFilled } from "../../domain/scripts/scenes";
+import { scBrand } from "../../domain/scripts/script";
 import { savingOf } from "../../pieces/documents/saving";
 import { scriptPaper } from "../../pieces/documents/script-paper";
 import { option } from "../../ui/fields/options";
@@ -49,9 +50,9 @@ function programmes(script: Script): Markup {
 }
 
 const facts = (script: Script): Markup => {
-  const { brand, product, owner } = script;
+  const { product, owner } = script;
   return html`<section class="part"><h2 class="part-t">이 대본</h2>
-  <div class="kv even"><span class="kv-k">브랜드</span> <span>${brand || "—"}</span>
+  <div class="kv even"><span class="kv-k">브랜드</span> <span>${scBrand(script) || "—"}</span>
     <span class="kv-k">제품</span> <input class="field sm" data-field="product" value="${product}" placeholder="제품명" aria-label="제품" autocomplete="off">
     <span class="kv-k">프로그램</span> ${programmes(script)}
     <span class="kv-k">씬</span> <span id="sc-count">${sceneCount(script)}</span>

@@ -7,7 +7,7 @@ import { personName } from "../../core/people";
 import { DB, find, S } from "../../core/store";
 import { changedOn } from "../../domain/papers";
 import { filledWord, scenesFilled } from "../../domain/scripts/scenes";
-import { scTitles } from "../../domain/scripts/script";
+import { scBrand, scTitles } from "../../domain/scripts/script";
 import { brandTile } from "../../pieces/brands";
 import { icon } from "../../ui/drawing/icons";
 import { screenHead } from "../../ui/drawing/screen-head";
@@ -44,7 +44,7 @@ function results(): { all: Named[]; found: Named[]; words: string } {
 }
 
 function row({ id, script, title }: Named): Markup {
-  const { brand, crm, product, blocks, owner } = script;
+  const { crm, product, blocks, owner } = script;
   const filled = scenesFilled(script);
   const word = filledWord(filled);
   const about = [
@@ -53,7 +53,7 @@ function row({ id, script, title }: Named): Markup {
     personName(owner),
     changedOn(script),
   ];
-  return html`<li data-id="${id}"><button type="button" class="it tap" data-a="open">${brandTile({ brand, hue: find("crm", crm)?.hue })}
+  return html`<li data-id="${id}"><button type="button" class="it tap" data-a="open">${brandTile({ brand: scBrand(script), hue: find("crm", crm)?.hue })}
     <span class="grow"><span class="it-t one">${title}</span>${factLine(...about)}</span>
     <span class="sc-n num"><span class="strong">${filled.fil} / ${filled.tot}</span><span class="cap">씬</span></span>
     <span class="sc-state"><span class="tag ${LOOKS[word as keyof typeof LOOKS]}">${word}</span></span></button></li>`;

@@ -65,8 +65,11 @@ async function bringIn<C extends Collection>(
   const { each, added, changed, unfit } = await importLines(spec, lines);
   if (isShown(button) && countOf(each, "taken") === each.size) confetti(button.getBoundingClientRect(), 16);
   closeModal(button);
-  const left = unfit ? ` · 형식이 안 맞는 ${unfit}칸은 뺐어요` : "";
-  toast(manyText(each, { unit: "개" }, () => `${spec.n} — 새로 ${added}개 · ${changed}개 고쳤어요${left}`));
+  const news = await spec.news?.(changed);
+  const left = (unfit ? ` · 형식이 안 맞는 ${unfit}칸은 뺐어요` : "") + (news ? ` · ${news}` : "");
+  toast(
+    manyText(each, { unit: "개" }, () => `${spec.n} — 새로 ${added}개 · ${changed.length}개 고쳤어요${left}`),
+  );
 }
 
 /** Takes a table into a collection. Nothing is deleted, and records that the table does not name stay as they are. */

@@ -17,6 +17,8 @@ export interface ImportSpec<C extends Collection = Collection> {
   /** Whether the person may change a record. Without it: every one. */
   mayChange?(record: RecordOf<C>): boolean;
   warn?(lines: readonly Cells[]): string;
+  /** What follows elsewhere from the records that have changed. */
+  news?(changed: readonly (readonly [before: RecordOf<C>, after: RecordOf<C>])[]): Promise<string>;
   bulkOwner?: string;
   /** The export whose form it reads. */
   sheet?: string;

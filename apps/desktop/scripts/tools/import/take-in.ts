@@ -6,11 +6,11 @@ import { type Line, recordsByKey } from "./plan";
 import type { Cells, ImportSpec } from "./spec";
 import { wireTest } from "./wire-fit";
 
-interface TakenIn {
+interface TakenIn<C extends Collection> {
   each: EachOutcome;
   /** Of those that the server has. */
   added: number;
-  changed: number;
+  changed: [before: RecordOf<C>, after: RecordOf<C>][];
   /** Cells that fit no field of their kind and were left out. */
   unfit: number;
 }
@@ -22,13 +22,13 @@ interface TakenIn {
 export async function importLines<C extends Collection>(
   spec: ImportSpec<C>,
   lines: readonly Line[],
-): Promise<TakenIn> {
+): Promise<TakenIn<C>> {
   const fields = Object.keys(spec.fields);
   const unfitFields = wireTest(spec.key);
   const present = recordsByKey(spec);
   const changes = new Map<string, Cells>();
   const fresh: Cells[] = [];
-  const changed: [before: RecordOf<C>, after: RecordOf<C>][] = [];
+  const changed: TakenIn<C>["changed"] = [];
   let unfit = 0;
   for (const { key, cells } of lines) {
     const record = present.get(key);
@@ -63,5 +63,5 @@ export async function importLines<C extends Collection>(
   });
   const isTaken = ({ id }: { id: string }): boolean => each.get(id) === "taken";
   const added = made.filter(isTaken).length;
-  return { each, added, changed: changed.filter(([, after]) => isTaken(after)).length, unfit };
+  return { each, added, changed: changed.filter(([, after]) => isTaken(after)), unfit };
 }

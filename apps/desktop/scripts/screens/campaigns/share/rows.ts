@@ -5,10 +5,11 @@ import { server } from "../../../core/server";
 import { find } from "../../../core/store";
 import { warn } from "../../../domain/campaigns/boards";
 import { campOf } from "../../../domain/campaigns/round";
-import { campScriptOf, campShareScriptText, notedByPeople } from "../../../domain/campaigns/sharing";
+import { campScriptOf, campShareScriptText, roundNote } from "../../../domain/campaigns/sharing";
 import { feeKnown } from "../../../domain/influencers/influencer";
 import { type Piece, wordsOf } from "../../../domain/leaving/news";
 import { changedOn } from "../../../domain/papers";
+import { notedByPeople, scBrand } from "../../../domain/scripts/script";
 import { publicKey } from "../../../domain/sending/public-key";
 import { proposalHTML } from "../../../pieces/documents/proposal-page";
 import { scriptDocHTML } from "../../../pieces/documents/script";
@@ -32,7 +33,7 @@ export const boardRow = (round: Campaign, brand: Brand) => ({
   brand: round.brand || brand.brand,
   product: round.product,
   status: round.status,
-  note: round.note,
+  note: roundNote(round),
   planSent: round.planSent,
   upload: round.upload,
   shootFrom: round.shootFrom || "",
@@ -63,9 +64,8 @@ function scriptPage(round: Campaign): string {
   const script = campScriptOf(round);
   const text = campShareScriptText(round);
   if (!script || !text) return "";
-  const { brand, product } = script;
-  const note = notedByPeople(script);
-  return scriptDocHTML({ brand, product, script: text, note, when: changedOn(script) });
+  const [brand, note] = [scBrand(script), notedByPeople(script)];
+  return scriptDocHTML({ brand, product: script.product, script: text, note, when: changedOn(script) });
 }
 
 export function makeBoard(brand: Brand, rounds: readonly Campaign[]): SharedBoard {

@@ -5,8 +5,14 @@ import { dotted } from "../../../base/korean";
 import { mayPublish } from "../../../core/access";
 import { find } from "../../../core/store";
 import { type BoardState, boardOf } from "../../../domain/campaigns/boards";
-import { campShareScriptText, campShowsAddress } from "../../../domain/campaigns/sharing";
+import {
+  campScriptOf,
+  campShareScriptText,
+  campShowsAddress,
+  roundNote,
+} from "../../../domain/campaigns/sharing";
 import { aboutBlanks } from "../../../domain/proposals/proposal";
+import { notedByPeople } from "../../../domain/scripts/script";
 import { closeButton } from "../../../ui/layers/sheet";
 
 /** What the share window knows. It asks the server itself: what the cache says may be old. */
@@ -20,25 +26,28 @@ export interface Share {
 }
 
 const NOTE_SIGNS = 40;
-const brief = (text: string): string => (text.length > NOTE_SIGNS ? `${text.slice(0, NOTE_SIGNS)}…` : text);
+/** What somebody noted may have been meant for colleagues: whoever shares it reads how it begins. */
+const quoted = (label: string, text: string): string | false =>
+  !!text && `${label} “${text.length > NOTE_SIGNS ? `${text.slice(0, NOTE_SIGNS)}…` : text}”`;
 
 /** Everything that the advertiser reads beside the days, as the board shows it. */
 function goesAlong(round: Campaign): string {
   const { shareProp, shareScript, prop } = round;
-  const text = shareScript && !!campShareScriptText(round);
-  const note = round.note.trim();
+  const script = shareScript && campShareScriptText(round) ? campScriptOf(round) : undefined;
+  const sendsProposal = shareProp && mayPublish("proposal");
   const performer = find("influencers", round.cast);
   const shown = dotted(
-    shareProp && "제안서",
-    text && "대본",
+    sendsProposal && "제안서",
+    script && "대본",
+    script && quoted("대본 메모", notedByPeople(script)),
     performer && (campShowsAddress(round, performer) ? "출연자와 주소" : "출연자"),
-    note && `비고 “${brief(note)}”`,
+    quoted("비고", roundNote(round)),
   );
   return dotted(
     shown ? `${shown} 함께 보임` : "일정만 보임",
-    shareScript && !text && "대본은 씬이 비어 있어 안 보입니다",
+    shareScript && !script && "대본은 씬이 비어 있어 안 보입니다",
     shareProp && aboutBlanks(find("proposals", prop)),
-    shareProp && !mayPublish("proposal") && "제안서는 올릴 권한이 있는 분이 공유한 그대로예요",
+    shareProp && !sendsProposal && "제안서는 올릴 권한이 있는 분이 공유해야 보입니다",
   );
 }
 
