@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import type { Outside } from "../apps/desktop/scripts/facade";
 import { importInPage, type OpenPage, READY } from "../tools/page";
 import { openSources } from "./page";
 
@@ -51,6 +52,24 @@ test("the arrows stay within the list, and nothing happens on an empty one", asy
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
   expect([await page.textContent("#cmd-list"), await isOpen()]).toEqual(["결과가 없습니다", true]);
+});
+
+test("where more fit than are shown, the newest of each kind stand first", async () => {
+  await page.evaluate(() => {
+    const { DB } = (globalThis as unknown as Outside).OS;
+    const [project, brand] = [DB.projects[0], DB.crm[0]];
+    for (let at = 1; at <= 45; at++)
+      DB.projects.push({ ...project, id: `many-${at}`, title: `노을들 ${at}차` } as never);
+    DB.crm.push({ ...brand, id: "noeul", brand: "노을들" } as never);
+  });
+  await page.keyboard.press("Control+k");
+  await page.keyboard.type("노을들");
+  const found = await page.locator(".cmd-i .one").allInnerTexts();
+  expect([found.length, ...found.slice(0, 7)]).toEqual([
+    40,
+    ...[45, 44, 43, 42, 41].map((at) => `노을들 ${at}차`),
+    ...["노을들", "노을들 40차"],
+  ]);
 });
 
 test("its keys work with the Korean input method on, and Shift+F is a letter where people write", async () => {

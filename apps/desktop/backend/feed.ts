@@ -14,6 +14,10 @@ const OPENING_MS = 3_000;
  * changes.
  */
 const BEGINNING = "0";
+/** The server tells at once what was missed: after such a silence, that was all. */
+const TOLD_MS = 3_000;
+/** Nobody waits longer for it. */
+const ANSWER_MS = 15_000;
 const RECONNECT_WHILE_POLLING_MS = 300_000;
 const POLL_MS = POLL_FALLBACK_SECONDS * 1_000;
 const FIRST_READ_WAITS = [5_000, 10_000, 20_000, 40_000, 60_000];
@@ -71,6 +75,38 @@ export type Changes = Map<string, number | null>;
 export type Read = (name: string, changes?: Changes) => Promise<boolean>;
 
 export type Feed = ReturnType<typeof createFeed>;
+
+interface ServerEvent {
+  type: string;
+  data: string;
+  /** Its place in the server's history. */
+  id: string | undefined;
+}
+
+function eventIn(text: string): ServerEvent {
+  const event: ServerEvent = { type: "message", data: "", id: undefined };
+  const data: string[] = [];
+  for (const line of text.split("\n")) {
+    if (!line || line.startsWith(":")) continue;
+    const [, field = "", value = ""] = /^([^:]*)(?:: ?(.*))?$/s.exec(line) ?? [];
+    if (field === "id") event.id = value;
+    else if (field === "event") event.type = value;
+    else if (field === "data") data.push(value);
+  }
+  return { ...event, data: data.join("\n") };
+}
+
+/** An event that cannot be read names nothing to read. */
+function changeIn({ type, data }: ServerEvent): Partial<ChangeEvent> {
+  try {
+    return (type === "change" && JSON.parse(data)) || {};
+  } catch {
+    return {};
+  }
+}
+
+const newest = ({ op, version }: Partial<ChangeEvent>): number | null =>
+  op === "d" ? null : (version ?? null);
 
 /** Tells when colleagues changed something. The server's events only name it. One stream serves all subscriptions. */
 export function createFeed(api: ApiBackend, read: Read) {
@@ -147,69 +183,98 @@ export function createFeed(api: ApiBackend, read: Read) {
     }
   }
 
-  function handle(event: string, of: Stream, isNew: boolean): void {
-    let type = "message";
-    const data: string[] = [];
-    for (const line of event.split("\n")) {
-      if (!line || line.startsWith(":")) continue;
-      const [, field = "", value = ""] = /^([^:]*)(?:: ?(.*))?$/s.exec(line) ?? [];
-      if (field === "id") of.lastEventId = value;
-      else if (field === "event") type = value;
-      else if (field === "data") data.push(value);
-    }
+  function handle(event: ServerEvent, of: Stream, isNew: boolean): void {
+    of.lastEventId = event.id ?? of.lastEventId;
     // Where nothing had been read before it opened, everything is being read now.
-    if (type === SSE_RESET_EVENT && !isNew)
+    if (event.type === SSE_RESET_EVENT && !isNew)
       for (const one of subscriptions) {
         one.changes = undefined;
         reloadSoon(one);
       }
-    if (type !== "change") return;
-    try {
-      const { entity, entityId, op, version } = JSON.parse(data.join("\n")) as Partial<ChangeEvent>;
-      for (const one of subscriptions) {
-        if (one.name !== entity) continue;
-        if (entityId) one.changes?.set(entityId, op === "d" ? null : (version ?? null));
-        else one.changes = undefined;
-        reloadSoon(one);
-      }
-    } catch {
-      // An event that cannot be read names nothing to read.
+    const change = changeIn(event);
+    for (const one of subscriptions) {
+      if (one.name !== change.entity) continue;
+      if (change.entityId) one.changes?.set(change.entityId, newest(change));
+      else one.changes = undefined;
+      reloadSoon(one);
     }
   }
 
-  async function listen(own: Stream): Promise<void> {
+  /** The events behind a place in the server's history, until nothing comes for so long. */
+  async function* eventsBehind(place: string, abort: AbortController, silence: number, open = () => {}) {
     const token = api.tokenFor("events");
-    own.abort = new AbortController();
     const response = await api.fetchImpl(`${api.baseUrl}${api.wsPath("/events")}`, {
       headers: {
         Accept: "text/event-stream",
         Authorization: `Bearer ${token}`,
-        "Last-Event-ID": own.lastEventId || BEGINNING,
+        "Last-Event-ID": place,
       },
       credentials: "omit",
       cache: "no-store",
-      signal: own.abort.signal,
+      signal: abort.signal,
     });
     if (!response.ok || !response.body) {
       const payload = await response.json().catch(() => null);
       throw api.surfaceAuthRequired(backendErrorFromHttp(response.status, payload, "events"), token);
     }
-    own.failures = 0;
-    setPolling(false);
-    for (const one of subscriptions) if (one.troubled) reloadSoon(one);
-    const isNew = !own.begun;
-    own.begin();
+    open();
     const reader = response.body.getReader();
     const decoder = new TextDecoder();
     let buffer = "";
     for (;;) {
-      const calm = clock.after(STALL_MS, () => own.abort.abort());
+      const calm = clock.after(silence, () => abort.abort());
       const { done, value } = await reader.read().finally(calm);
       if (done) return;
       const events = (buffer + decoder.decode(value, { stream: true })).split("\n\n");
       buffer = events.pop() ?? "";
-      for (const event of events) handle(event, own, isNew);
+      yield* events.map(eventIn);
     }
+  }
+
+  async function listen(own: Stream): Promise<void> {
+    own.abort = new AbortController();
+    const isNew = !own.begun;
+    const open = (): void => {
+      own.failures = 0;
+      setPolling(false);
+      for (const one of subscriptions) if (one.troubled) reloadSoon(one);
+      own.begin();
+    };
+    for await (const event of eventsBehind(own.lastEventId || BEGINNING, own.abort, STALL_MS, open))
+      handle(event, own, isNew);
+  }
+
+  /**
+   * What has changed in a collection behind a place in the server's history, and the place that this has come to.
+   * Without `changes` that can be anything: at first, after weeks, and where the server cannot say.
+   */
+  async function changesBehind(name: string, from: string): Promise<{ place: string; changes?: Changes }> {
+    // The stream has been told as much by then, and the first list does not wait.
+    if (!from && stream?.lastEventId) return { place: stream.lastEventId };
+    const abort = new AbortController();
+    const changes: Changes = new Map();
+    let place = from || BEGINNING;
+    // Some gateways open a stream and hold back what it tells. The server begins with a word at once.
+    let isHeard = false;
+    // An earlier place than the present one does no harm, and the first list should not wait.
+    const [silence, most] = from ? [TOLD_MS, ANSWER_MS] : [GATHER_MS, OPENING_MS];
+    // Where colleagues change something all the time, the rest is found the next time.
+    const giveUp = clock.after(most, () => abort.abort());
+    try {
+      for await (const event of eventsBehind(place, abort, silence)) {
+        isHeard = true;
+        place = event.id ?? place;
+        if (event.type === SSE_RESET_EVENT) return { place };
+        const change = changeIn(event);
+        if (change.entity === name && change.entityId) changes.set(change.entityId, newest(change));
+      }
+    } catch {
+      if (!isHeard || !abort.signal.aborted) return { place: "" };
+    } finally {
+      giveUp();
+      abort.abort();
+    }
+    return from ? { place, changes } : { place };
   }
 
   async function follow(own: Stream): Promise<void> {
@@ -297,6 +362,7 @@ export function createFeed(api: ApiBackend, read: Read) {
 
   return {
     subscribeCollection,
+    changesBehind,
     /** What kept the stream away is over, a lost line or sign-in: it need not wait for its next turn. */
     listenAgain: (): void => stream?.wakeUp?.(),
     /** Settles once lists may be read without missing what changes meanwhile; at once where nothing is followed. */

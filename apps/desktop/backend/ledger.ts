@@ -216,7 +216,9 @@ export class Ledger extends LivingList {
     if (!mine && !this.allow(this.name, theirs)) return;
     const clash = reply?.sure ? undefined : shadow?.clash;
     if (clash) clash.theirs = stillTheirs(clash, theirs, reply?.sent.map(parse));
-    this.shadows.set(id, { record: copyOf(theirs), version, asOf, clash });
+    // What was read again without news says the same in texts of its own: a proposal's pictures would lie here twice.
+    const record = shadow && same(theirs, shadow.record) ? shadow.record : copyOf(theirs);
+    this.shadows.set(id, { record, version, asOf, clash });
     if (!mine) this.comeIn(theirs);
     else if ((reply || !same(theirs, shadow?.record)) && !same(mine, theirs))
       this.blend(mine, theirs, this.baseOf(theirs, shadow, reply), reply?.sure ? undefined : shadow);

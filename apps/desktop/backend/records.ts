@@ -16,6 +16,9 @@ export interface Begun {
  */
 const PAGE: Readonly<Record<string, number>> = { proposals: 10 };
 
+/** Whether so many records are better read one by one than with their whole list. */
+export const isFew = (name: string, many: number): boolean => many <= (name in PAGE ? 200 : 20);
+
 /** The records of the company server, one request at a time, in the server's own form. */
 export interface RecordServer {
   /** A whole collection. */

@@ -8,7 +8,7 @@ import type { Changes } from "./feed";
 import { isIdle, isUnderWay, type Job } from "./job";
 import { type Attempts, isHeld, type Lane, Lanes, RESEND_MS, TRIES, type Unsent } from "./lanes";
 import type { Loss, Outcome } from "./outcome";
-import type { RecordServer } from "./records";
+import { isFew, type RecordServer } from "./records";
 import { type Delivery, keptByServer, settleFailure } from "./settle";
 import type { AnyRecord } from "./translation";
 import { turns } from "./turns";
@@ -18,8 +18,6 @@ import { Unseen } from "./unseen";
 const GATHER_MS = 200;
 /** Thousands may be brought back at once. */
 const RESTORES = 4;
-/** Beyond this a whole read is cheaper than single ones. */
-const MANY_DOUBTS = 20;
 /** What has come of a first list is old by then. */
 const BEGUN_MS = 600_000;
 
@@ -208,7 +206,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     }
     const { ledger } = lane;
     const news = changes && [...changes].filter(([id, version]) => ledger.hears(id, version));
-    if (!news || news.length > MANY_DOUBTS) return readWhole(lane);
+    if (!news || !isFew(name, news.length)) return readWhole(lane);
     for (const [id, version] of news) ledger.doubt(id, ledger.form.versioned ? version : null);
     await clearDoubts(lane);
     return redraw(lane);
@@ -253,7 +251,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   /** Looks at single records again, of which a list could not tell what is new. */
   async function clearDoubts({ ledger }: Lane): Promise<void> {
     const ids = ledger.doubtful();
-    if (ids.length > MANY_DOUBTS) return readLater(ledger.name);
+    if (!isFew(ledger.name, ids.length)) return readLater(ledger.name);
     try {
       for (const id of ids) {
         const asOf = tick();
@@ -276,7 +274,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     // What is just being sent brings the server's record back with its answer.
     if (ids.some((id) => isUnderWay(ledger.jobs.get(id)))) await lane.running;
     const sent = ids.filter((id) => !ledger.isNew(id));
-    if (sent.length > MANY_DOUBTS) return void (await read(name));
+    if (!isFew(name, sent.length)) return void (await read(name));
     const asOf = tick();
     const wires = await Promise.all(sent.map((id) => connected().fetchRecord(name, id)));
     sent.forEach((id, at) => {

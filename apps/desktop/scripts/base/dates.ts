@@ -56,6 +56,9 @@ export const isDay = (text: unknown): text is string =>
 /** "8.07": month without a leading zero, day with one. */
 export const shortDay = (day: string): string => `${Number(day.slice(5, 7))}.${day.slice(8, 10)}`;
 
+/** "08-07" and, on a day of another year, "2025-08-07". */
+export const dayInTalk = (day: string): string => (dDiff(day, today()) < 300 ? day.slice(5) : day);
+
 /** An instant as its local day key, and as its local clock time "HH:MM". */
 export const dayOf = (instant: string): string =>
   instant.length <= 10 ? instant : Number.isNaN(Date.parse(instant)) ? "" : fmt(new Date(instant));
@@ -68,7 +71,8 @@ export function timeOf(instant: string): string {
 export const bySigns = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0);
 
 /** Sorts records by when they came about. Those that do not say stand last. */
-export const newerFirst = (a: { at?: string }, b: { at?: string }): number => bySigns(b.at ?? "", a.at ?? "");
+export const newerFirst = (a: { at?: string | null }, b: { at?: string | null }): number =>
+  bySigns(b.at ?? "", a.at ?? "");
 
 export function ago(instant: string): string {
   const minutes = Math.floor((clock() - Date.parse(instant)) / 60_000);

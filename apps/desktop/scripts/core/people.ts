@@ -39,6 +39,10 @@ export const politeName = (id: string | null | undefined): string => {
 export const senderName = (by: string | null): string =>
   by && /^\d+$/.test(by) ? personName(by) : (by ?? "");
 
+/** Who answers for a paper: its author or, once they have left, whoever has its advertiser now. */
+export const inCharge = ({ owner, crm }: { owner?: string | null; crm?: string | null }): string | null =>
+  find("staff", owner)?.id ?? find("staff", find("crm", crm)?.owner)?.id ?? owner ?? null;
+
 /** Who gets the work: the person named or, where nobody is named or they have left, whoever sets it going. */
 export const workerFor = (id: string | null | undefined): string => find("staff", id)?.id ?? S.me;
 

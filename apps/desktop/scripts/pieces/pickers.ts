@@ -4,6 +4,7 @@ import { bySigns } from "../base/dates";
 import { html, type Markup } from "../base/html";
 import { dotted } from "../base/korean";
 import { may } from "../core/access";
+import { currentFirst } from "../core/current";
 import { personName } from "../core/people";
 import { rightNeeded } from "../core/records/missing";
 import { untilComplete } from "../core/records/once-read";
@@ -54,14 +55,18 @@ const KIND_NAME: Record<PickKind, string> = {
 };
 
 const latest = ({ updated, at }: RecordOf<"crm">): string => updated || at || "";
-/** All there are. Of thousands of advertisers, people mostly want one that came or changed lately. */
-const allOf = (kind: PickKind): readonly unknown[] =>
-  kind === "crm" ? DB.crm.toSorted((a, b) => bySigns(latest(b), latest(a))) : DB[kind];
+/** Of thousands, people mostly want one that came or changed lately. */
+function inOrder(kind: PickKind, records: readonly object[]): readonly object[] {
+  if (kind === "staff") return records;
+  if (kind !== "crm") return currentFirst(records);
+  return (records as readonly RecordOf<"crm">[]).toSorted((a, b) => bySigns(latest(b), latest(a)));
+}
 
 export const entriesOf = <C extends PickKind>(
   kind: C,
-  records = allOf(kind) as readonly RecordOf<C>[],
-): Entry<string>[] => records.map(ENTRIES[kind] as unknown as (record: RecordOf<C>) => Entry<string>);
+  records: readonly object[] = DB[kind],
+): Entry<string>[] =>
+  inOrder(kind, records).map(ENTRIES[kind] as unknown as (record: object) => Entry<string>);
 
 const NONE: Entry<string> = { value: "", label: "— 없음 —" };
 

@@ -83,8 +83,8 @@ it("tells people of what is theirs to do, and not before it is time", () => {
   const ago = (days: number) => addDays(today(), -days);
   const project = { assignee: me, status: "edit", title: "캠페인", brand: "보람상점", due: ago(0) };
   const comments = [
-    { by: other, text: "색을 바꿔 주세요" },
-    { by: me, text: "네" },
+    { by: other, text: "색을 바꿔 주세요", at: ago(1) },
+    { by: me, text: "네", at: ago(0) },
   ];
   const task = { text: "받은 일", owner: me, by: other, done: null };
   const request = { to: me, by: other, status: "wait", text: "콘티 확인" };
@@ -123,6 +123,18 @@ it("names advertisers gone quiet, but none that never had contact", () => {
   const ago = (days: number) => new Date(Date.now() - days * 86_400_000 - 1000).toISOString();
   for (const days of [40, 15]) DB.acts.push({ crm: "c1", at: ago(days) } as never);
   expect(notifs()).toMatchObject([{ title: "보람상점 · 15일째 무접촉", go: "crm", id: "c1" }]);
+});
+
+it("names the latest ten offers that wait, also those of somebody who has left, and counts the others", () => {
+  DB.crm.push({ id: "c", owner: "100001" } as Brand);
+  for (let days = 3; days < 15; days++)
+    DB.proposals.push({
+      ...{ id: `p${days}`, status: "sent", brand: "루담", at: addDays(today(), -days) },
+      ...(days === 3 ? { owner: "100009", crm: "c" } : { owner: "100001" }),
+    } as never);
+  const told = notifs();
+  expect([told.length, told[0]?.title, told[9]?.id]).toEqual([11, "루담 제안서 · 3일째 응답 대기", "p12"]);
+  expect(told[10]).toMatchObject({ title: "외 2건", go: "prop" });
 });
 
 it("leads from a new inquiry to its sheet, over the list of inquiries", async () => {

@@ -101,7 +101,6 @@ function* channels(): Generator<Command> {
     };
 }
 
-/** Every command the present person has now, the nearest first: screens, then what they hold. */
-export function* commands(): Generator<Command> {
-  for (const source of [menus, projects, brands, files, people, tasks, proposals, channels]) yield* source();
-}
+/** Every command the present person has now, source by source, the nearest first: screens, then what they hold. */
+export const commands = (): Generator<Command>[] =>
+  [menus, projects, brands, files, people, tasks, proposals, channels].map((source) => source());

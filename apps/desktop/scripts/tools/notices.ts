@@ -1,8 +1,8 @@
 import type { Inquiry, Notice } from "../../../../contracts";
-import { dDiff, newerFirst, today } from "../base/dates";
+import { dayOf, dDiff, newerFirst, today } from "../base/dates";
 import { dotted, withParticle } from "../base/korean";
 import { canSee } from "../core/access";
-import { isMember, politeName } from "../core/people";
+import { inCharge, isMember, politeName } from "../core/people";
 import type { Route } from "../core/routes";
 import { DB, S } from "../core/store";
 import { quietBrands } from "../domain/brands/quiet";
@@ -73,6 +73,18 @@ const notes = (): BellEntry[] =>
       note: id,
     }));
 
+/** Years leave hundreds of a kind behind, and nobody would see what stands below them. */
+const OF_A_KIND = 10;
+
+/** The latest few of a source, and how many more there are. */
+function latest<T extends { days: number }>(all: readonly T[], entry: (one: T) => BellEntry): BellEntry[] {
+  const more = all.length - OF_A_KIND;
+  if (more <= 0) return all.map(entry);
+  const shown = all.toSorted((a, b) => a.days - b.days).slice(0, OF_A_KIND);
+  const { id, ...rest } = entry(shown[0] as T);
+  return [...shown.map(entry), { ...rest, title: `외 ${more}건`, sub: "눌러서 모두 보기" }];
+}
+
 function dueWords(days: number): string {
   if (days < 0) return `마감 ${-days}일 지남`;
   return days ? `${days}일 뒤 마감` : "오늘 마감";
@@ -112,42 +124,51 @@ const requests = (): BellEntry[] =>
   }));
 
 const quiet = (): BellEntry[] =>
-  quietBrands(DB.crm.filter(({ owner }) => owner === S.me))
-    .filter(({ days }) => days !== undefined)
-    .map(({ brand, days }) => ({
+  latest(
+    quietBrands(DB.crm.filter(({ owner }) => owner === S.me)).flatMap(({ brand, days }) =>
+      days === undefined ? [] : { brand, days },
+    ),
+    ({ brand, days }) => ({
       icon: "💤",
       color: "--ink-3",
       title: `${brand.brand} · ${days}일째 무접촉`,
       sub: "팔로업이 필요해요",
       go: "crm",
       id: brand.id,
-    }));
+    }),
+  );
 
 const comments = (): BellEntry[] =>
-  DB.projects
-    .filter(({ assignee }) => assignee === S.me)
-    .flatMap((project) => project.comments?.findLast(({ by }) => by !== S.me) ?? [])
-    .map(({ by, text }) => ({
+  latest(
+    DB.projects
+      .filter(({ assignee }) => assignee === S.me)
+      .flatMap((project) => project.comments?.findLast(({ by }) => by !== S.me) ?? [])
+      .map(({ by, text, at }) => ({ by, text, days: dDiff(dayOf(at), today()) })),
+    ({ by, text }) => ({
       icon: "💬",
       color: "--purple",
       title: `${politeName(by)}의 코멘트`,
       sub: text,
       go: "sched",
-    }));
+    }),
+  );
 
 const proposals = (): BellEntry[] =>
-  DB.proposals
-    .filter(({ owner, status }) => owner === S.me && (status === "sent" || status === "review"))
-    .map((proposal) => ({ ...proposal, days: dDiff(proposal.updated || proposal.at || "", today()) }))
-    .filter(({ days }) => days >= PATIENCE_DAYS)
-    .map(({ id, brand, days }) => ({
+  latest(
+    DB.proposals
+      .filter(({ status }) => status === "sent" || status === "review")
+      .filter((proposal) => inCharge(proposal) === S.me)
+      .map(({ id, brand, updated, at }) => ({ id, brand, days: dDiff(updated || at || "", today()) }))
+      .filter(({ days }) => days >= PATIENCE_DAYS),
+    ({ id, brand, days }) => ({
       icon: "📄",
       color: "--orange",
       title: `${brand} 제안서 · ${days}일째 응답 대기`,
       sub: "팔로업하거나 상태를 업데이트하세요",
       go: "prop",
       id,
-    }));
+    }),
+  );
 
 const SOURCES = [inquiries, notes, deadlines, assigned, requests, quiet, comments, proposals];
 

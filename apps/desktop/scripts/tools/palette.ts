@@ -12,6 +12,8 @@ import { type Command, commands } from "./commands";
 /** Finds a screen or a record by typing, from anywhere, and goes there. */
 
 const SHOWN = 40;
+/** Of more, these stand first: a hundred projects may have the name of the advertiser who is looked for. */
+const OF_A_KIND = 5;
 const FADE_MS = 190;
 
 const overlay = $("#cmdk");
@@ -39,12 +41,17 @@ function drawCmd(): void {
 
 export function buildCmd(query: string): void {
   const fits = searchTexts(query);
-  found = [];
   active = 0;
-  for (const command of commands()) {
-    if (fits(command.label + command.keywords)) found.push(command);
-    if (found.length === SHOWN) break;
+  const [screens = [], ...records] = commands().map((source) =>
+    [...source].filter(({ label, keywords }) => fits(label + keywords)),
+  );
+  found = [screens, ...records].flat();
+  if (query.trim() && found.length > SHOWN) {
+    // Records stand in the order in which they came about.
+    const hits = [screens, ...records.map((of) => of.toReversed())];
+    found = [...hits.flatMap((of) => of.slice(0, OF_A_KIND)), ...hits.flatMap((of) => of.slice(OF_A_KIND))];
   }
+  found.length = Math.min(found.length, SHOWN);
   drawCmd();
 }
 

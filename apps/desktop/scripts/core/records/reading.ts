@@ -1,3 +1,4 @@
+import type { Changes } from "../../../backend/feed";
 import { staffOf } from "../people";
 import { server } from "../server";
 import { COLLECTIONS, type Collection, S } from "../store";
@@ -35,6 +36,25 @@ export const wantedFirst = new Set<Collection>();
 /** What the person might see when the collections were read. The server leaves out the rest. */
 let readWith: string | undefined;
 
+/** How far the server's history had come when the proposals were last read. */
+let readTo = "";
+
+/** What has changed since: their pictures make megabytes, which nobody waits for again after each break. */
+async function askForChanges(): Promise<Changes | undefined> {
+  const from = readTo;
+  const news = await server.client?.changesBehind?.(READ_LAST, from);
+  // New rights may have asked for everything meanwhile.
+  if (readTo === from) readTo = news?.place ?? "";
+  return news?.changes;
+}
+
+let asked: Promise<Changes | undefined> | undefined;
+/** The first list is as old as its beginning, whoever asks for it again meanwhile. */
+function changedSince(): Promise<Changes | undefined> {
+  if (!asked || !isUnread(READ_LAST)) asked = askForChanges();
+  return asked;
+}
+
 function rights(): string {
   const { perm, menus } = staffOf(server.client?.identity?.staffId ?? S.me);
   return JSON.stringify([perm, menus]);
@@ -67,7 +87,8 @@ export function readInTurn(name: Collection): Promise<boolean> {
   const read = turn.then(async () => {
     try {
       // Somebody may have asked for it out of turn.
-      return wasUnread && !isUnread(name) ? false : await sync().read(name);
+      if (wasUnread && !isUnread(name)) return false;
+      return await sync().read(name, name === READ_LAST ? await changedSince() : undefined);
     } finally {
       running--;
       goOn();
@@ -108,5 +129,6 @@ export function readByNewRights(): void {
   const now = rights();
   if (readWith === undefined || readWith === now) return;
   readWith = now;
+  readTo = "";
   void readCollections();
 }

@@ -4,6 +4,7 @@ import type { Proposal } from "../../../../../contracts";
 import { newStaff } from "../../core/people";
 import { DB, S } from "../../core/store";
 import { lightCopy, wholeCopy } from "../../core/trash/light";
+import { newBrand } from "../brands/brands";
 import { isUntouched, ppPresetGroups, removePiece } from "./pieces";
 import { ppSet, shownAt } from "./places";
 import { newBlock, newProposal, ppBlock } from "./proposal";
@@ -103,10 +104,14 @@ test("each piece becomes a project with its steps, a week after the one before",
     start: "2026-08-10",
     shared: true,
   });
-  // The owner has left: it falls to whoever told that the proposal was won.
-  DB.staff = [];
-  const [first] = workOf(offer());
-  expect([first?.project.assignee, first?.tasks[0]?.owner]).toEqual(["111111", "111111"]);
+  // The owner has left: it falls to whoever has the advertiser now, else to whoever told that the proposal was won.
+  DB.staff = [newStaff({ id: "333333" })];
+  DB.crm = [newBrand({ id: "b", owner: "333333" })];
+  const workers = ["b", null].flatMap((crm) => {
+    const [first] = workOf({ ...offer(), crm });
+    return [first?.project.assignee, first?.tasks[0]?.owner];
+  });
+  expect(workers).toEqual(["333333", "333333", "111111", "111111"]);
 });
 
 test("a copy without pictures takes them from what came back, and none of what was never there", () => {

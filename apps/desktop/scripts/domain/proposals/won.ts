@@ -3,7 +3,7 @@ import { worstOf } from "../../../backend/outcome";
 import { addDays, today } from "../../base/dates";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
-import { workerFor } from "../../core/people";
+import { inCharge, workerFor } from "../../core/people";
 import { readAgain } from "../../core/records/read-again";
 import { changeAll, claim, type Outcome, stands, untilDone } from "../../core/records/save";
 import { addTogether, takeBackAdded } from "../../core/records/save-many";
@@ -22,7 +22,7 @@ const PIECE = 7;
 /** One project for each piece, with its usual steps as tasks. */
 export function workOf(proposal: Proposal, now = today()): { project: Project; tasks: Task[] }[] {
   const { id, brand, crm } = proposal;
-  const owner = workerFor(proposal.owner);
+  const owner = workerFor(inCharge(proposal));
   return proposal.blocks.map((block, at) => {
     const project = newProject({
       ...makerOf(block),
@@ -48,10 +48,15 @@ export function workOf(proposal: Proposal, now = today()): { project: Project; t
   });
 }
 
-function tell({ owner, brand }: Proposal, count: number): void {
+function tell(proposal: Proposal, count: number): void {
+  const owner = inCharge(proposal);
   for (const { id } of DB.staff)
     if (id !== S.me && (id === owner || isPM(id)))
-      pushNote(id, { title: "제안 수주 · 제작 착수", desc: `${brand} · ${count}개 프로젝트`, go: "sched" });
+      pushNote(id, {
+        title: "제안 수주 · 제작 착수",
+        desc: `${proposal.brand} · ${count}개 프로젝트`,
+        go: "sched",
+      });
 }
 
 interface Begun {

@@ -1,5 +1,5 @@
 import type { FileRecord } from "../../../../../contracts";
-import { addDays, today } from "../../base/dates";
+import { addDays, newerFirst, today } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
 import { countBy } from "../../base/numbers";
 import { fileSight } from "../../core/access";
@@ -35,7 +35,7 @@ function contentsOf(folder: string | null) {
     else if (isFolder(file)) folders.push(file);
     else if (fits(file)) files.push(file);
   }
-  return { folders, files, hidden };
+  return { folders, files: files.reverse().sort(newerFirst), hidden };
 }
 
 /** From the top down to the open folder. Of one whose holder is gone, only what is left. */

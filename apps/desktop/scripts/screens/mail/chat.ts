@@ -16,7 +16,7 @@ import { mailChatSingle, type Partner } from "./conversations";
 import { chatDraft, keepOrphans, takenFrom, writeChat } from "./draft";
 import { ccFaces, ccNames, ccStaff, extraActions, fileChips } from "./extras";
 import { MAIL_OF_CHAT, sendChat } from "./letter/send-chat";
-import { keepNewest, letterActions, mailThreadBubblesHTML } from "./letters";
+import { earlierLine, keepNewest, letterActions, mailThreadBubblesHTML } from "./letters";
 import { conversationList } from "./list";
 import { mailTabsHTML } from "./tabs";
 import { templateChips, templateTools } from "./templates";
@@ -59,7 +59,7 @@ function thread(who: Partner): Markup {
     <header class="pane-h"><h2 class="sec-t one">${who.brand || who.email}</h2> <span class="sec-n">${entries.length}</span> ${tag(STAGES[who.stage] ?? STAGES.new)}</header>
     <div class="pane-b talk m-talk" id="m-talk" data-last="${entries.at(-1)?.id}">${
       entries.length
-        ? mailThreadBubblesHTML(entries)
+        ? html`${earlierLine(who)}${mailThreadBubblesHTML(entries)}`
         : emptyNote("아직 주고받은 기록이 없어요 — 아래에서 첫 메시지를 보내보세요", {
             button: syncButton("받은 메일 가져오기"),
           })

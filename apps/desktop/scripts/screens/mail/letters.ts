@@ -1,6 +1,8 @@
-import { dayOf, timeOf } from "../../base/dates";
+import { dayInTalk, dayOf, timeOf } from "../../base/dates";
 import { $, onResize } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
+import { nf } from "../../base/numbers";
+import { render } from "../../core/render";
 import { S } from "../../core/store";
 import { detectIntent } from "../../domain/intent/detect";
 import { NEVER_LEFT } from "../../domain/sending/never-left";
@@ -8,7 +10,8 @@ import { sugConfirm } from "../../tools/suggestion";
 import { icon } from "../../ui/drawing/icons";
 import { redraw } from "../../ui/drawing/redraw";
 import { type Actions, idOf } from "../../ui/hand/actions";
-import type { Entry } from "./thread";
+import type { Partner } from "./conversations";
+import { type Entry, earlierIn } from "./thread";
 
 const FOLDED = 60;
 const NAME = 18;
@@ -37,17 +40,34 @@ function content(entry: Entry, isOpen: boolean): Markup {
 
 const isOpenNow = ({ id }: Entry, isLast: boolean): boolean => S.mailUnfolded?.[id] ?? isLast;
 
+/** Stands above the letters on show. */
+export function earlierLine(who: Partner): Markup | false {
+  const count = earlierIn(who);
+  return (
+    count > 0 &&
+    html`<span class="talk-d"><button type="button" class="link" data-a="earlier">이전 기록 ${nf(count)}건 보기</button></span>`
+  );
+}
+
 /** The letters of a thread with the days between them. The newest is open, the others are folded to a line. */
 export function mailThreadBubblesHTML(entries: readonly Entry[]): Markup {
   return html`${entries.map((entry, at) => {
     const day = dayOf(entry.at);
     const isNewDay = day !== dayOf(entries[at - 1]?.at ?? "");
-    return html`${isNewDay && html`<span class="talk-d">${day.slice(5)}</span>`}<div class="say letter ${entry.out && "mine"}" data-id="${entry.id}" data-a="fold">${content(entry, isOpenNow(entry, at === entries.length - 1))}</div>`;
+    return html`${isNewDay && html`<span class="talk-d">${dayInTalk(day)}</span>`}<div class="say letter ${entry.out && "mine"}" data-id="${entry.id}" data-a="fold">${content(entry, isOpenNow(entry, at === entries.length - 1))}</div>`;
   })}`;
 }
 
 /** Presses on letters. `entries` gives those on show. */
 export const letterActions = (entries: () => readonly Entry[]): Actions => ({
+  earlier(id, pressed) {
+    const talk = pressed.closest(".talk");
+    const below = talk ? talk.scrollHeight - talk.scrollTop : 0;
+    S.mailEarlier = id;
+    render();
+    // What was on show stays there, with the others above it.
+    if (talk) talk.scrollTop = talk.scrollHeight - below;
+  },
   fold(id, pressed) {
     // Somebody has marked words to copy them.
     if (String(getSelection() ?? "")) return;

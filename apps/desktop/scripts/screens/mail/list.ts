@@ -1,4 +1,4 @@
-import { dayOf } from "../../base/dates";
+import { dayInTalk, dayOf } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
@@ -12,8 +12,6 @@ import { emptyNote } from "../../ui/lists/empty";
 import { searchField, wireFilters } from "../../ui/lists/filter-bar";
 import { longList } from "../../ui/lists/long-list";
 import { type Conversation, mailChatSingle, mailConvData } from "./conversations";
-
-const monthDay = (at: string): string => dayOf(at).slice(5);
 
 const AUDIENCES = [
   { k: "lead", n: "미계약" },
@@ -32,7 +30,7 @@ const WORDS = {
 
 function row({ id, who, last }: Conversation, tab: MailTab, chosen: ReadonlySet<string>): Markup {
   const isOn = chosen.has(id);
-  const time = last ? monthDay(last.at) : "";
+  const time = last ? dayInTalk(dayOf(last.at)) : "";
   const end = tab === "chat" ? time : isContracted(who) ? "계약" : time || "콜드";
   const look = isOn && (tab === "bulk" ? "chosen" : "on");
   const about = last

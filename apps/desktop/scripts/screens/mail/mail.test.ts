@@ -23,7 +23,7 @@ import { chatDraft } from "./draft";
 import { gapsIn } from "./letter/gaps";
 import { recordSent } from "./letter/records";
 import { addDirectRecipients, addPasted } from "./recipients";
-import { mailThreadData } from "./thread";
+import { earlierIn, mailThreadData } from "./thread";
 
 const noon = (day: string): string => new Date(`${day}T12:00:00`).toISOString();
 const brand = (id: string, fields: Partial<Brand> = {}): Brand =>
@@ -74,6 +74,10 @@ test("a thread holds the last twenty mails, wherever they stand in the store, an
     newRecord("acts", { crm: "루안", type: "call", at: noon("2026-07-29"), title: "전화" }),
   ];
   expect(titles(who)).toEqual([...days.slice(-20).map((day) => `→ ${day}`), "← 전화 회신"]);
+  expect(earlierIn(who)).toBe(5);
+  S.mailEarlier = who.id;
+  expect([titles(who).length, titles(who)[0], earlierIn(who)]).toEqual([26, "→ 2026-07-01", 0]);
+  S.mailEarlier = undefined;
 });
 
 const listed = (tab: "chat" | "bulk"): string =>

@@ -40,6 +40,8 @@ declare module "../../core/store" {
     mailInbox?: MailboxItem[];
     /** It has been read by itself already. */
     mailInboxTried?: boolean;
+    /** The conversation that somebody has opened back to its first letter. */
+    mailEarlier?: string;
     /** Letters that somebody has opened or folded. The others follow the rule. */
     mailUnfolded?: Record<string, boolean>;
     mailChatTplOpen?: boolean;

@@ -36,8 +36,15 @@ const ANSWER = /회신|답장|받음|reply/i;
 const answersOf = (id: string): Activity[] =>
   contactLog()(id)
     .acts.filter(({ title, desc }) => ANSWER.test(`${title}${desc}`))
-    .sort(byTime)
-    .slice(-ANSWERS);
+    .sort(byTime);
+
+const showsAll = ({ id }: Partner): boolean => S.mailEarlier === id;
+
+/** How many letters and answers came before those on show. */
+export const earlierIn = (who: Partner): number =>
+  showsAll(who)
+    ? 0
+    : Math.max(0, mailsTo(who).length - MAILS) + Math.max(0, answersOf(who.id).length - ANSWERS);
 
 /** Whether letters or answers of theirs stand in the conversation, whatever their card says. */
 export const hasWritten = (who: Recipient): boolean =>
@@ -46,9 +53,10 @@ export const hasWritten = (who: Recipient): boolean =>
     .some(({ out }) => !out) ||
   (!!who.id && answersOf(who.id).length > 0);
 
-/** What was written to and fro with an advertiser, oldest first. */
+/** What was written to and fro with an advertiser, oldest first: the latest of it, until somebody asks for all. */
 export function mailThreadData(who: Partner): Entry[] {
-  const mails = mailsTo(who).slice(-MAILS);
+  const latest = <One>(all: readonly One[], most: number) => (showsAll(who) ? all : all.slice(-most));
+  const mails = latest(mailsTo(who), MAILS);
   const { unsent } = sentMails();
   const sent = mails.filter(({ id }) => !unsent.has(id));
   const crm = who.direct ? undefined : who.id;
@@ -86,7 +94,7 @@ export function mailThreadData(who: Partner): Entry[] {
       t: out ? withoutMark(subject) : subject,
       b: snippet,
     })),
-    ...answersOf(who.id).map(({ id, at, title, desc }) => ({
+    ...latest(answersOf(who.id), ANSWERS).map(({ id, at, title, desc }) => ({
       id,
       at,
       out: false,

@@ -1,3 +1,4 @@
+import { currentFirst } from "../../core/current";
 import { holdsDrafts } from "../../core/drafts";
 import { go } from "../../core/navigation";
 import { findOrTell } from "../../core/records/missing";
@@ -114,4 +115,4 @@ holdsDrafts("업로드 센터", () => !!S.uploadForms?.some(({ title, body }) =>
 export const uploadTitle = ({ title, proj }: UploadForm): string =>
   title ?? find("projects", proj)?.title ?? "";
 
-export const openProjects = () => DB.projects.filter(({ status }) => status !== "done");
+export const openProjects = () => currentFirst(DB.projects).filter(({ status }) => status !== "done");

@@ -9,7 +9,7 @@ import { STAGES } from "../../../domain/words";
 import { tag } from "../../../pieces/tags";
 import { screenHead } from "../../../ui/drawing/screen-head";
 import { ccFaces, ccNames, ccStaff } from "../extras";
-import { mailThreadBubblesHTML } from "../letters";
+import { earlierLine, mailThreadBubblesHTML } from "../letters";
 import { conversationList } from "../list";
 import { recipientCard } from "../recipient-field";
 import { recommended } from "../recommended";
@@ -47,7 +47,7 @@ function past(who: Brand): Markup {
   if (!entries.length)
     return html`<section class="card pad row"><span class="grow note">${조사(who.brand, "와")} 주고받은 기록이 없어요</span> <button type="button" class="btn sm" data-a="sync" id="m-past-sync">지메일에서 받은 메일 가져오기</button></section>`;
   return html`<section class="card pad" data-id="${who.id}"><h2 class="part-t">${조사(who.brand, "와")}의 기록 <span class="sec-n">${entries.length}</span> ${tag(STAGES[who.stage] ?? STAGES.new)}</h2>
-    <div class="talk vscroll m-past" id="m-talk" data-last="${entries.at(-1)?.id}">${mailThreadBubblesHTML(entries)}</div></section>`;
+    <div class="talk vscroll m-past" id="m-talk" data-last="${entries.at(-1)?.id}">${earlierLine(who)}${mailThreadBubblesHTML(entries)}</div></section>`;
 }
 
 function templatePart(): Markup {

@@ -4,7 +4,7 @@ import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
 import { canSee } from "../../../core/access";
-import { personName } from "../../../core/people";
+import { inCharge, personName } from "../../../core/people";
 import { DB, type RecordOf, S } from "../../../core/store";
 import { ctIsCast, ctName, ctStatus } from "../../../domain/contracts/contract";
 import { isPriced, ppSum, totalText } from "../../../domain/proposals/pricing";
@@ -63,9 +63,13 @@ const DOC_TABS: { [K in DocTab]: Kind<Papers[K]> } = {
     key: ({ status }) => (Object.hasOwn(PROP_STATUS, status) ? status : "draft"),
     sts: Object.entries(PROP_STATUS),
     looks: () => (proposal) => {
-      const { blocks, commerce, owner } = proposal;
+      const { blocks, commerce } = proposal;
       const totals = ppSum(proposal);
-      const parts = [`콘텐츠 ${blocks.length}편`, commerce.length && "커머스 옵션", personName(owner)];
+      const parts = [
+        `콘텐츠 ${blocks.length}편`,
+        commerce.length && "커머스 옵션",
+        personName(inCharge(proposal)),
+      ];
       return {
         name: ppTitle(proposal),
         about: dotted(...parts),
@@ -134,4 +138,5 @@ export function listedPapers(key: DocTab): Paper[] {
 
 const ownerOf = (paper: Paper): string | null | undefined =>
   ("owner" in paper && paper.owner) || ("by" in paper ? paper.by : undefined);
-export const isOwnPaper = (paper: Paper): boolean => ownerOf(paper) === S.me;
+export const isOwnPaper = (paper: Paper): boolean =>
+  inCharge({ owner: ownerOf(paper), crm: paper.crm }) === S.me;
