@@ -46,6 +46,25 @@ describe("a list of thousands", () => {
     expect(Math.abs((await heightOf(page, 1005)) - before - 720)).toBeLessThan(2);
   });
 
+  it("is on paper from its first row on, wherever somebody has scrolled to, and counts what is left out", async () => {
+    const { page } = opened;
+    const screen = screenOf(page);
+    await screen.show();
+    await screen.jump(1500);
+    await row(page, 1505).waitFor();
+    // The browser prints right after it has told of it.
+    const printed = await page.evaluate(() => {
+      dispatchEvent(new Event("beforeprint"));
+      const [list, rows] = [document.querySelector("#long"), document.querySelectorAll("#long > [data-id]")];
+      const ends = [rows[0], [...rows].at(-1)].map((row) => row?.getAttribute("data-id"));
+      const left = list?.lastElementChild?.getAttribute("data-left");
+      dispatchEvent(new Event("afterprint"));
+      return [...ends, left];
+    });
+    expect(printed).toEqual(["0", "999", "외 1,000건"]);
+    await expect.poll(() => drawn(page)).toBeLessThan(100);
+  });
+
   it("keeps the field in which somebody writes, however far they scroll", async () => {
     const { page } = opened;
     const screen = screenOf(page);

@@ -124,7 +124,6 @@ test("a performer's next round gets a contract too", async () => {
   await press(page, "출연 계약서 만들기");
   await told(page, "한소리님 출연 계약서를 만들었어요");
   await page.click('[data-route="campaign"]');
-  await answer(page, /^그냥 두기/);
   await page.locator(".cp-list button", { hasText: "다솜하우스" }).click();
   await page.getByText("정산").first().waitFor();
   expect(await button(page, "출연 계약서 만들기").count()).toBe(1);

@@ -5,11 +5,12 @@ import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { type IconName, icon } from "../../ui/drawing/icons";
 import { redraw } from "../../ui/drawing/redraw";
+import { announce } from "../../ui/layers/announce";
 import { isPM, MENU_LABEL, routeHidden } from "../access";
 import { hooks } from "../hooks";
 import { isMember } from "../people";
 import { drawnAlong, isOpen } from "../render";
-import type { Route } from "../routes";
+import { ROUTES, type Route } from "../routes";
 import { DB, S, savePrefs } from "../store";
 
 interface MenuItem {
@@ -70,7 +71,8 @@ export function menuGroups<Menu extends Route>(menus: readonly Menu[]): { name: 
 
 /** A PM finds the whole team on that screen, everybody else their own profile. */
 export const staffMenuName = (): string => (isPM() ? "팀 / 권한" : "내 프로필");
-export const menuName = ({ key, label }: MenuItem): string => (key === "staff" ? staffMenuName() : label);
+export const menuName = ({ key, label }: Omit<MenuItem, "icon">): string =>
+  key === "staff" ? staffMenuName() : label;
 
 /** What the person folded away on this device. A taste, never a right: the screens still open. */
 export const navHidden = (): readonly string[] => listIn(S.navHide[S.me]);
@@ -138,6 +140,17 @@ function menu(): Markup {
   }
   return html`${parts}`;
 }
+
+/** Tells where one has arrived: in the window's title, and to whoever hears the page. */
+let toldRoute: Route | undefined;
+function tellScreen(): void {
+  if (toldRoute === S.route) return;
+  const name = menuName(menuItems.find(({ key }) => key === S.route) ?? ROUTES[S.route]);
+  document.title = `${name} · KVOS`;
+  if (toldRoute) announce(name);
+  toldRoute = S.route;
+}
+drawnAlong.add(tellScreen);
 
 let shown = "";
 let shownRoute: Route | undefined;

@@ -180,6 +180,6 @@ ${direction(proposal, look)}
 ${proposal.blocks.map((block, index) => piece(block, index, look))}
 ${bundle(proposal, look)}
 ${selling(proposal, look)}
-${total(proposal, look)}
-<footer class="doc-h"><span>${place(look)("foot", proposal.foot, "맺음말", { lines: true })}</span> <span>${proposal.at}</span></footer>
+<div class="doc-end">${total(proposal, look)}
+<footer class="doc-h"><span>${place(look)("foot", proposal.foot, "맺음말", { lines: true })}</span> <span>${proposal.at}</span></footer></div>
 </article>`;

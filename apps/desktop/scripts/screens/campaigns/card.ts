@@ -65,7 +65,7 @@ function video({ video: address }: Campaign): Markup {
   if (!found) return nothing;
   const { n, c } = VID_META[found.kind];
   if (found.embed)
-    return html`<iframe class="cp-video" src="${found.embed}" title="완성 영상" loading="lazy" allow="fullscreen; encrypted-media; picture-in-picture" allowfullscreen referrerpolicy="strict-origin-when-cross-origin"></iframe>`;
+    return html`<iframe class="cp-video no-print" src="${found.embed}" title="완성 영상" loading="lazy" allow="fullscreen; encrypted-media; picture-in-picture" allowfullscreen referrerpolicy="strict-origin-when-cross-origin"></iframe>`;
   return html`<a class="it tap cp-watch" href="${found.url}" target="_blank" rel="noopener noreferrer"><span class="dot" style="--k:${c}"></span>
     <span class="grow"><span class="it-t">${n} 에서 보기</span><span class="it-s one">${found.url.slice(0, ADDRESS_SHOWN)}</span></span></a>`;
 }

@@ -1,4 +1,5 @@
 import {
+  type Contract,
   type ContractTemplate,
   CT_CAST_BIZ_TPL_NAME,
   CT_CAST_SEED,
@@ -76,7 +77,7 @@ export async function ctCastNew(roundId: string): Promise<void> {
   if (why) return toast(why);
   let done = "";
   let outcome: Outcome | undefined;
-  await makeDoc("contract", async () => {
+  const make = async (): Promise<Contract | undefined> => {
     const isBusiness = payeeIsBiz(find("influencers", find("campaigns", roundId)?.cast));
     const base = await baseTemplate();
     const template = base && isBusiness ? await businessTemplate(base) : base;
@@ -95,6 +96,8 @@ export async function ctCastNew(roundId: string): Promise<void> {
     if (crm) void add("acts", newAct("memo", { crm, title: "출연 계약서 작성", desc }));
     done = `${performer.name}님 출연 계약서를 만들었어요 — 내용을 확인해 주세요`;
     return find("contracts", contract.id);
-  });
+  };
+  // It says all that was agreed: whoever only looks at it leaves no empty paper behind.
+  await makeDoc("contract", make, { written: true });
   if (outcome && done) toast(saveText(outcome, done));
 }

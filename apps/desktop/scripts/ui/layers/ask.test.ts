@@ -102,6 +102,13 @@ it("is put once, however fast Enter is pressed in the field that leads to it", (
   expect(boxes()).toHaveLength(1);
 });
 
+it("tells whoever hears it what it is about, and not its title alone", () => {
+  void askOk("지울까요?", { desc: "되돌릴 수 없어요" });
+  expect(boxes()[0]?.ariaDescribedByElements?.map(({ textContent }) => textContent)).toEqual([
+    "되돌릴 수 없어요",
+  ]);
+});
+
 it("comes up at once after a press, and else waits until nobody is in the middle of a word", async () => {
   const field = document.createElement("input");
   document.body.append(field);

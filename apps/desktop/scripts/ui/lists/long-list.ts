@@ -1,6 +1,6 @@
 import { $, $$, fragmentOf } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
-import { clamp } from "../../base/numbers";
+import { clamp, nf } from "../../base/numbers";
 import { PICTURE_MS } from "../../base/wait";
 import { dragging } from "../hand/drag";
 import { reachable, screenFocus } from "../layers/focus";
@@ -15,6 +15,8 @@ const LEAST = 4;
 /** Pixels drawn beyond the window. With half of that left, the next rows come. */
 const NEAR = 500;
 const USUAL_HEIGHT = 56;
+/** More would hold the window up for minutes. The paper says how many it leaves out. */
+const MOST_PRINTED = 1000;
 
 /** Rows from one place in the list up to another. */
 type Stretch = readonly [from: number, to: number];
@@ -127,7 +129,7 @@ const tagOf = (rows: Markup): string => /^\s*<(\w+)/.exec(rows.text)?.[1] ?? "";
 function rest({ name, columns, pitch = USUAL_HEIGHT, gap, count }: List, [from, to]: Stretch, tag: string) {
   if (from >= to && to < count) return nothing;
   const height = html` style="height:${Math.ceil((to - from) / columns) * pitch - gap}px"`;
-  const about = html`class="rest" data-rest="${name}" data-from="${from}" data-to="${to}" aria-hidden="true"${from >= to && html` hidden`}`;
+  const about = html`class="rest" data-rest="${name}" data-from="${from}" data-to="${to}" data-left="외 ${nf(to - from)}건" aria-hidden="true"${from >= to && html` hidden`}`;
   // Tables and lists take no other elements.
   if (tag === "tr") return html`<tr ${about}><td${height}></td></tr>`;
   return tag === "li" ? html`<li ${about}${height}></li>` : html`<div ${about}${height}></div>`;
@@ -353,6 +355,16 @@ document.addEventListener("scroll", ({ target }) => followAll(target as Node), {
   passive: true,
 });
 window.addEventListener("resize", () => followAll(document));
+
+/** On paper nobody scrolls: the rows are all there, and go again afterwards. */
+window.addEventListener("beforeprint", () => {
+  for (const list of lists.values()) {
+    if (!list.place?.parent.checkVisibility()) continue;
+    list.near = wholeLines(list, 0, MOST_PRINTED);
+    redraw(list);
+  }
+});
+window.addEventListener("afterprint", () => followAll(document));
 
 /**
  * A list that is unfolded, or gets another width, has other rows in the window than before. They are drawn with the
