@@ -180,8 +180,12 @@ test("a copied cell goes into one of the table, and several do not run into each
   expect(await budget.inputValue()).toBe("5,000,000");
   await paste("3,000,000\r\n2,000,000\r\n");
   await page.getByText("여러 줄은 「엑셀에서 붙여넣기」로 넣어 주세요").waitFor();
+  await cell(page, "boram", "memo").fill("");
+  await paste("7/3 통화함\n담당자 휴가 중");
   await page.keyboard.press("Tab");
-  await expect.poll(async () => (await allOf()).find(({ id }) => id === "boram")?.budget).toBe(5_000_000);
+  await expect
+    .poll(async () => (await allOf()).find(({ id }) => id === "boram"))
+    .toMatchObject({ budget: 5_000_000, memo: "7/3 통화함 담당자 휴가 중" });
 });
 
 /** "브랜드,진행 단계", 보람상점 at 협상, and the new 다솜하우스, as Korean spreadsheets save them. */

@@ -199,6 +199,16 @@ const LISTS: readonly List[] = [
       ...{ budget: 800_000, memo: "가을에" },
     },
   },
+  {
+    name: "the last of the prices, and Enter",
+    at: "master",
+    narrow: (page) => search(page, "#md-search", "화장 비교", "#md-rates tr[data-id]", 1),
+    begin: "[data-id=pair] [data-field=item]",
+    keys: "Han↵Lee",
+    all: () => office.records("rates"),
+    id: "pair",
+    says: { item: "Han" },
+  },
 ];
 
 describe("every word stands in the record for which it was typed", () => {

@@ -110,6 +110,14 @@ export function headerIndex(
   return columns;
 }
 
+const FAILED = "#N/A|#NAME\\?|#(?:REF|VALUE|DIV/0|NUM|NULL|SPILL|CALC)!";
+const LOST = new RegExp(`^(?:#+|${FAILED}|\\d[\\d.,]*E[+-]\\d+)$`, "i");
+/**
+ * What a spreadsheet copies out of a column too narrow for the number, "########" or "1.32E+06", and where a formula fails.
+ * Nobody has written that, and what it stands for is gone.
+ */
+export const isLost = (cell: string | undefined): boolean => LOST.test(cell?.trim() ?? "");
+
 const UNIT = /\((?:단위 ?[:：]? ?)?([십백천]?[만억]|[백천]|[km]) ?(?:원|명)?\)/i;
 
 /** A cell under "단가(만원)" or "팔로워 (단위: 천명)" as it would stand anywhere else: "50만". */

@@ -148,9 +148,10 @@ export function wireTyping<C extends Collection>(
     if (isDated(field)) finishDate(field);
     finish(field, renderSoon);
   });
+  // Enter ends what stands in one line: whoever types on would add to it.
   on<KeyboardEvent>("keydown", (field, event) => {
-    if (!imeEnter(event) || field.ariaMultiLine === "true" || field instanceof HTMLTextAreaElement) return;
-    if (!field.isContentEditable && !isDated(field)) return;
+    if (!imeEnter(event) || field.ariaMultiLine === "true" || field.matches("textarea") || isChosen(field))
+      return;
     event.preventDefault();
     field.blur();
   });

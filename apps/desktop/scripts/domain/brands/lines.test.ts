@@ -11,7 +11,14 @@ test.each([
       ["루담", "김서아, 팀장"],
     ],
   ],
-  ["no name in the first cell", "\t마케팅팀\n ,hello@rudam.example\n\n", []],
+  [
+    "no name in the first cell",
+    "\t마케팅팀\n ,hello@rudam.example\n\n",
+    [
+      ["", "마케팅팀"],
+      ["", "hello@rudam.example"],
+    ],
+  ],
   [
     "headings over them, in an order of their own",
     "No\t업체명\t휴대폰\tE-mail\t예산\n1\t루담\t010-1\ta@x.kr\t500\n2\t브랜드",

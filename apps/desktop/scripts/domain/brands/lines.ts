@@ -23,7 +23,10 @@ function columnsIn(line: BrandLine = []): ReadonlyMap<string, number> | undefine
 const cellsOf = (row: readonly string[]): readonly string[] =>
   row.length === 1 ? (row[0] ?? "").split(",") : row;
 
-/** Each cell is trimmed by itself: an empty first one keeps its place, and the second does not become the brand. */
+/**
+ * Each cell is trimmed by itself: an empty first one keeps its place, and the second does not become the brand. Such a line
+ * names nobody, like the lower ones beside a merged cell.
+ */
 export function brandLines(text: string): BrandLine[] {
   const lines = parseCopied(text).map((row) => cellsOf(row).map(written));
   // The title of a table stands in a cell of its own.
@@ -34,7 +37,7 @@ export function brandLines(text: string): BrandLine[] {
   return lines
     .slice(heading + 1)
     .map((line) => (order ? order.map((column) => line[column] ?? "") : line))
-    .filter(([brand]) => brand);
+    .filter((line) => line.some(Boolean));
 }
 
 /** The advertisers that are not there yet. One that stands in two lines is made once. */

@@ -7,6 +7,7 @@ import { saveText } from "../../core/records/save";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import { askDelete } from "../../domain/deletes";
+import { ROSTER_DAYS } from "../../domain/team/roster";
 import { throwAway } from "../../domain/trash/throw-away";
 import { thisWeek } from "../../domain/week";
 import { type Actions, wireActions } from "../../ui/hand/actions";
@@ -21,7 +22,8 @@ async function dropHours(id: string): Promise<void> {
   const block = findOrTell("schedules", id);
   if (!block || !may("delete", "schedules", block)) return;
   const copy = { schedules: [block] };
-  if (!(await askDelete("이 근무 일정", copy, { ok: "지우기" })) || !find("schedules", id)) return;
+  const note = block.week ? "" : `매주 ${ROSTER_DAYS[block.day]}요일 근무예요 — 모든 주에서 지워집니다.`;
+  if (!(await askDelete("이 근무 일정", copy, { note, ok: "지우기" })) || !find("schedules", id)) return;
   const label = `${staffOf(block.staff).name} ${block.start}–${block.end}`;
   const outcome = await throwAway({ kind: "schedules", label, contents: copy });
   toast(saveText(outcome, "근무를 삭제했어요", "서버가 받지 않아 지우지 못했어요"));

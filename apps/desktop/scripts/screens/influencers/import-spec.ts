@@ -65,7 +65,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
     name: ["이름", "인플루언서", "성함"],
     instagram: ACCOUNT_COLUMN,
     followers: ["팔로워", "팔로워수"],
-    price: ["단가", "금액", "가격"],
+    price: ["단가", "금액", "가격", "출연료"],
     manager: ["담당자", "담당", "매니저"],
     progress: ["진행", "진행상태", "상태"],
     gender: ["성별"],

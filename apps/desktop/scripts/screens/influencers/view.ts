@@ -75,7 +75,7 @@ const tools = (people: readonly Influencer[]): Markup => html`<div class="sortba
     ${chip("inf-mailonly", "mail-only", !!S.infMailOnly, "✉ 메일 대상만")}
     ${chip("inf-payouts", "payouts", !!S.infPayoutOnly, `📋 정산 제출 ${nf(people.filter(payoutHas).length)}`, html` title="정산 폼을 낸 사람 · 최근 제출 순 · 개인/사업자"`)}</div>
   <div class="sortbar">${searchField("inf-q", S.infQ, "이름·담당자·팔로워 검색")}
-    ${isPM() && chip("inf-edit", "edit", !!S.infEdit, S.infEdit ? "✓ 편집 중" : "표에서 고치기")}</div>`;
+    ${(isPM() || S.infEdit) && chip("inf-edit", "edit", !!S.infEdit, S.infEdit ? "✓ 편집 중" : "표에서 고치기")}</div>`;
 
 const paging = (shown: number, all: number): Markup => html`<div class="row below">
   <span class="note">${nf(shown)} / ${nf(all)}명 보는 중</span>

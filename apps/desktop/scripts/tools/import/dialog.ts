@@ -3,7 +3,7 @@ import { firstOf, withParticle } from "../../base/korean";
 import { headerIndex, parseTable, rowName } from "../../base/table";
 import { type Collection, DB } from "../../core/store";
 import { option } from "../../ui/fields/options";
-import { missingFields, type Plan, planImport, unreadColumns } from "./plan";
+import { lostCells, missingFields, type Plan, planImport, unreadColumns } from "./plan";
 import type { Cells, ImportSpec } from "./spec";
 
 const firstNames = (fields: ImportSpec["fields"]): string[] =>
@@ -60,12 +60,16 @@ function warning<C extends Collection>({ warn }: ImportSpec<C>, { add, upd }: Pl
   }
 }
 
-function summary<C extends Collection>(spec: ImportSpec<C>, plan: Plan, unread: readonly string[]): Markup {
+function summary<C extends Collection>(
+  spec: ImportSpec<C>,
+  plan: Plan,
+  { unread, lost }: Record<"unread" | "lost", readonly string[]>,
+): Markup {
   const { add, upd, skip } = plan;
   const keysOf = (lines: Plan["add"]): string[] => lines.map(({ key }) => key);
   const skipped = skip.toSorted((a, b) => Number(a.__row) - Number(b.__row));
   return html`<div><b>새로 ${add.length}개</b> · <b>고칠 ${upd.length}개</b>${skip.length > 0 && ` · 건너뜀 ${skip.length}줄`}</div>
-    ${named("새로", keysOf(add), "개")}${named("고칠", keysOf(upd), "개")}${named("건너뜀", skipped.map(lineName), "줄", MOST_SKIPPED)}${unread.length > 0 && html`<div>안 읽는 칸: ${unread.join(" · ")}</div>`}${warning(spec, plan)}`;
+    ${named("새로", keysOf(add), "개")}${named("고칠", keysOf(upd), "개")}${named("건너뜀", skipped.map(lineName), "줄", MOST_SKIPPED)}${named("엑셀에서 잘려 와 넣지 않는 칸", lost, "칸", MOST_SKIPPED)}${unread.length > 0 && html`<div>안 읽는 칸: ${unread.join(" · ")}</div>`}${warning(spec, plan)}`;
 }
 
 export interface Reading {
@@ -89,6 +93,11 @@ export function readImport<C extends Collection>(spec: ImportSpec<C>, text: stri
   }
   const plan = planImport(spec, rows);
   if (plan.add.length + plan.upd.length)
-    return { says: tip(summary(spec, plan, unreadColumns(rows, columns))), plan };
+    return {
+      says: tip(
+        summary(spec, plan, { unread: unreadColumns(rows, columns), lost: lostCells(rows, columns) }),
+      ),
+      plan,
+    };
   return { says: tip("넣을 줄이 없어요 — 열쇠 칸이 전부 비어 있는지 확인해 주세요") };
 }

@@ -84,6 +84,15 @@ test("reads cells by their headings, leaves empty ones alone, and names the colu
   expect(plan()).toContain("안 읽는 칸: 1번째 칸 · 5번째 칸");
 });
 
+test("takes nothing from cells that a spreadsheet has cut off, and names them", async () => {
+  paste("이름\t인스타\t팔로워\n홍\thong.daily\t########\n새봄\tsaebom\t#N/A\n#루담\trudam\t1.32E+06");
+  const lost = [1, 2, 3].map((at) => `${at}번째 줄 팔로워`).join(", ");
+  expect(plan()).toContain(`엑셀에서 잘려 와 넣지 않는 칸: ${lost}`);
+  await takeIn();
+  const all = DB.influencers.map(({ name, followers }) => `${name} ${followers}`);
+  expect(all).toEqual(["홍 1만", " ", "새봄 ", "#루담 "]);
+});
+
 test("counts beforehand what will happen, then does just that", async () => {
   paste(TABLE);
   expect(plan()).toBe("새로 1개 · 고칠 1개 · 건너뜀 1줄 새로: saebom고칠: hong.daily건너뜀: 2번째 줄 김새봄");

@@ -1,6 +1,6 @@
 import { written } from "../../base/contact";
 import { countBy } from "../../base/numbers";
-import { cellUnder, headerIndex } from "../../base/table";
+import { cellUnder, headerIndex, isLost } from "../../base/table";
 import { type Collection, DB, type RecordOf } from "../../core/store";
 import type { Cells, ImportSpec } from "./spec";
 
@@ -60,9 +60,21 @@ const cellsOf = (
   at: number,
 ): Cells => {
   const cells: Record<string, string> = { __row: String(at + 1) };
-  for (const [field, column] of columns) cells[field] = cellUnder(header[column] ?? "", written(row[column]));
+  for (const [field, column] of columns)
+    cells[field] = isLost(row[column]) ? "" : cellUnder(header[column] ?? "", written(row[column]));
   return cells;
 };
+
+/** The cells that came without what stood in them, by line and heading. What is stored there stays. */
+export const lostCells = (
+  [header = [], ...rows]: readonly (readonly string[])[],
+  columns: Map<string, number>,
+): string[] =>
+  rows.flatMap((row, at) =>
+    [...columns.values()].flatMap((column) =>
+      isLost(row[column]) ? `${at + 1}번째 줄 ${header[column]?.trim()}` : [],
+    ),
+  );
 
 /** The keys of records by the names that one of them alone has. */
 function keysByName<C extends Collection>({ key, keyOf, nameOf }: ImportSpec<C>): Map<string, string | null> {

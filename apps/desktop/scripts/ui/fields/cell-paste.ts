@@ -8,9 +8,12 @@ const LINES = "엑셀에서 붙여넣기";
 
 const takesLines = (): boolean => $$("#view button").some(({ textContent }) => textContent?.trim() === LINES);
 
+/** Numbers below each other are a column, wherever they come from. */
+const NUMBER = /^[\d.,\s-]+$/;
+
 /**
  * Cells of a spreadsheet that are pasted into one here would run into each other: two prices became one. A single one
- * comes with a line break behind it, which it loses.
+ * comes with a line break behind it, which it loses. Lines of a text stand beside each other.
  */
 document.addEventListener("paste", (event) => {
   const { target, clipboardData } = event;
@@ -18,9 +21,12 @@ document.addEventListener("paste", (event) => {
   const copied = clipboardData?.getData("text/plain") ?? "";
   const hasLines = target instanceof HTMLTextAreaElement;
   const cells = parseCopied(copied).flat();
-  const [cell = ""] = cells;
-  const text = hasLines ? copied.replace(/\r?\n$/, "") : cell.replace(/\s*\n\s*/g, " ");
-  const isSeveral = hasLines ? copied.includes("\t") : cells.length > 1;
+  const text = hasLines ? copied.replace(/\r?\n$/, "") : cells.join(" ").replace(/\s*\n\s*/g, " ");
+  const isColumn =
+    !(target as HTMLElement).matches("[data-field=memo], [data-field=note], [data-field=address]") ||
+    /<table[\s>]/i.test(clipboardData?.getData("text/html") ?? "") ||
+    cells.every((cell) => NUMBER.test(cell));
+  const isSeveral = copied.includes("\t") || (!hasLines && cells.length > 1 && isColumn);
   if (!isSeveral && text === copied) return;
   event.preventDefault();
   if (!isSeveral) return void document.execCommand("insertText", false, text);

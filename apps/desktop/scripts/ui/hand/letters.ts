@@ -23,7 +23,7 @@ document.addEventListener(
   true,
 );
 // After a press, people expect that something changes.
-for (const press of ["pointerdown", "keydown"])
+for (const press of ["pointerdown", "keydown", "drop"])
   window.addEventListener(
     press,
     (event) => {

@@ -76,12 +76,19 @@ export function holdFocus(box: HTMLElement): () => void {
   };
 }
 
+let left: EventTarget | null = null;
+document.addEventListener("focusout", ({ target }) => {
+  left = target;
+});
+
 document.addEventListener("keydown", (event) => {
   const box = holders.at(-1)?.box;
   if (!box || event.key !== "Tab") return;
   const all = reachable(box);
   const [edge, next] = event.shiftKey ? [all[0], all.at(-1)] : [all.at(-1), all[0]];
-  const now = document.activeElement;
+  const active = document.activeElement;
+  // Enter has ended the writing there: Tab goes on from that field.
+  const now = active === document.body && left instanceof Element && box.contains(left) ? left : active;
   const leaves = now === edge || now === document.body || (now === box && event.shiftKey);
   if (!leaves) return;
   event.preventDefault();

@@ -1,8 +1,9 @@
 import { $, fill, reduceMo } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { isInput, isSwitch, RECORD_FIELD } from "../fields/field-text";
-import { untilPause } from "../hand/letters";
+import { isWriting, untilPause } from "../hand/letters";
 import { askPick } from "./ask";
+import { guardKeys } from "./ask-keys";
 import { escapeTaken, onEscape } from "./escape";
 import { holdFocus, nameDialog } from "./focus";
 import { beginLook, keepLook } from "./look";
@@ -134,7 +135,8 @@ export function openModal(markup: Markup, wide = false): HTMLElement {
   const written = new Set<Element>();
   root.addEventListener("input", ({ target }) => written.add(target as Element));
   fill(root, markup);
-  const frame = show({ root, written, enders: new Set() });
+  const ending = new AbortController();
+  const frame = show({ root, written, enders: new Set([() => ending.abort()]) });
   frame.className = wide ? "mdl wide" : "mdl";
   // The one before is out of sight, and with it what it showed.
   beginLook();
@@ -143,16 +145,20 @@ export function openModal(markup: Markup, wide = false): HTMLElement {
   unveil(frame);
   // Only a shown sheet can be scrolled: hidden, it would come back where the last one was left.
   frame.scrollTop = 0;
-  focusing = window.setTimeout(() => {
-    if (escapeTaken()) return;
-    const first = $<HTMLInputElement>("[data-focus]", root);
+  guardKeys(frame, () => false, ending.signal);
+  // Whoever was writing as it opened may go on without a look: into where they were, and then into nothing.
+  const isUnasked = isWriting();
+  const takeFocus = (): void => {
+    if (escapeTaken() || !isShown(root)) return;
+    const first = isUnasked ? null : $<HTMLInputElement>("[data-focus]", root);
     const now = document.activeElement;
     // On a busy computer this comes late: whoever is further on in the sheet already stays there.
     if (now !== first && now !== frame && frame.contains(now)) return;
     (first ?? frame).focus({ preventScroll: !first });
     // Left alone, the caret would stand before the text that people came to go on with.
     if (first?.selectionEnd === 0) first.setSelectionRange(first.value.length, first.value.length);
-  }, 80);
+  };
+  focusing = window.setTimeout(() => (isUnasked ? void untilPause().then(takeFocus) : takeFocus()), 80);
   return root;
 }
 

@@ -19,6 +19,7 @@ import { editOf, putEdit, wordingOf } from "./edits";
 import { WIDE_PLACES } from "./paper";
 import { ctSetSheet } from "./settings";
 import { valuePills } from "./value-pills";
+import { placeFault } from "./writing";
 
 /** Writing the whole wording of one contract, and where it goes in the end. */
 
@@ -138,6 +139,8 @@ async function askValue(id: string, key: string): Promise<void> {
   const options = { allowEmpty: true, multi: WIDE_PLACES.includes(key), ok: "저장" };
   const value = await askText(ctWordOf(contract)(key), ctShown(contract, key), options);
   if (value === null) return;
+  const fault = placeFault(key, value);
+  if (fault) return toast(fault);
   // Of a contract that a colleague has deleted meanwhile, the words are kept.
   const outcome = await change("contracts", id, (one) => {
     ctPut(one, key, value);

@@ -23,8 +23,13 @@ function showEverywhere(paper: HTMLElement, id: string, written: HTMLElement): v
   }
 }
 
-const noTerm = (text: string): string =>
-  `「${text.trim()}」 — 몇 개월인지 읽지 못해 그대로 뒀어요. 6개월, 1년 6개월처럼 적어 주세요`;
+/** Why a text cannot stand at a place of the contract, if it cannot. */
+export function placeFault(place: string, text: string): string | undefined {
+  if (ctKeyOf(place) === "amount") return amountFault(text);
+  return isNoTerm(place, text)
+    ? `「${text.trim()}」 — 몇 개월인지 읽지 못해 그대로 뒀어요. 6개월, 1년 6개월처럼 적어 주세요`
+    : undefined;
+}
 
 /** Binds the places of the paper to their contract: what is typed there, and the lists that they open. */
 export function wireContractWriting(paper: HTMLElement, id: string, signal: AbortSignal): void {
@@ -38,10 +43,7 @@ export function wireContractWriting(paper: HTMLElement, id: string, signal: Abor
         ctPut(contract, place, text);
         renewContract(contract);
       },
-      fault(place, text) {
-        if (ctKeyOf(place) === "amount") return amountFault(text);
-        return isNoTerm(place, text) ? noTerm(text) : undefined;
-      },
+      fault: placeFault,
       // Amounts get their commas, and the sum at the side follows.
       redraws: () => true,
     },

@@ -10,6 +10,7 @@ import { trashChanges } from "../../../core/trash/list";
 import { logAct } from "../../../domain/acts";
 import { newBrand, writeStage } from "../../../domain/brands/brands";
 import { cellsChanged, readSheet, type SheetLine } from "../../../domain/brands/sheet";
+import { SHEETS } from "../../../tools/export";
 import { askWithoutCopy, readPresent } from "../../../tools/import";
 import { MOST_SKIPPED } from "../../../tools/import/dialog";
 import { pickTableFile } from "../../../tools/import/pick-file";
@@ -35,8 +36,13 @@ const NAMED = 100;
  * A table may have left days ago, and takes back whatever colleagues have changed since. So its person sees what it
  * changes: more than they have corrected themselves is somebody else's.
  */
-function question(lines: readonly SheetLine[], skipped: readonly string[]): Promise<boolean> {
-  const fresh = lines.filter(({ id }) => !id).length;
+function question(
+  lines: readonly SheetLine[],
+  skipped: readonly string[],
+  unread: readonly string[],
+): Promise<boolean> {
+  const named = lines.flatMap(({ id, brand }) => (id ? [] : brand));
+  const fresh = named.length;
   const setting = { staff: DB.staff, money: canMoney() };
   const changes = [...changesOf(lines)].flatMap(([id, patch]) => {
     const brand = find("crm", id);
@@ -45,7 +51,10 @@ function question(lines: readonly SheetLine[], skipped: readonly string[]): Prom
   });
   const desc = [
     `새로 추가 ${fresh}곳 · 기존 수정 ${lines.length - fresh}곳${skipped.length ? ` · 건너뜀 ${skipped.length}줄` : ""}`,
+    fresh > 0 && `새로: ${firstOf(named, "곳", MOST_SKIPPED)}`,
     skipped.length > 0 && `건너뜀: ${firstOf(skipped, "줄", MOST_SKIPPED)}`,
+    unread.length > 0 &&
+      `안 읽는 칸: ${unread.join(" · ")} — 내려받은 파일이 아니면 표의 「CSV 파일로 올리기」로 넣어 주세요`,
     "파일에 없는 광고주는 그대로 둡니다 (지우지 않아요)",
     changes.length > 0 && "파일을 내려받은 뒤 동료가 고친 값도 파일대로 돌아갑니다",
     !setting.money && "※ 등급·집행 규모는 권한이 없어 건너뜁니다",
@@ -93,6 +102,10 @@ export async function uploadSheet(): Promise<void> {
   if (!file || !(await readPresent("crm"))) return;
   const rows = parseCSV(file.text);
   if (rows.length < 2) return toast("내용이 없는 파일이에요");
+  const exported = SHEETS.crm?.build().h ?? [];
+  const unread = (rows[0] ?? [])
+    .map((name) => name.trim())
+    .filter((name) => name && !exported.includes(name));
   for (let seen = Number.POSITIVE_INFINITY; ; ) {
     const sheet = readSheet(rows, { brands: DB.crm, staff: DB.staff, money: canMoney() });
     if (!sheet) return toast("브랜드 칸을 찾지 못했어요 — 내보낸 파일을 고쳐서 올려주세요");
@@ -101,7 +114,7 @@ export async function uploadSheet(): Promise<void> {
       return toast(`반영할 줄이 없었어요${skipped.length ? ` · 건너뜀 ${skipped.length}줄` : ""}`);
     const fresh = lines.filter(({ id }) => !id).length;
     if (fresh >= seen) return takeIn(lines);
-    if (!(await question(lines, skipped)) || !(await readPresent("crm"))) return;
+    if (!(await question(lines, skipped, unread)) || !(await readPresent("crm"))) return;
     seen = fresh;
   }
 }

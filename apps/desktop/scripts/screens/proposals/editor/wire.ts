@@ -1,7 +1,5 @@
 import type { Proposal } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
-import { $ } from "../../../base/dom";
-import { imeEnter } from "../../../base/korean";
 import { conclude } from "../../../core/records/save";
 import { wireTyping } from "../../../core/records/typing";
 import { render } from "../../../core/render";
@@ -103,6 +101,4 @@ export function wireEditor(id: string, view: HTMLElement, signal: AbortSignal): 
     },
     signal,
   );
-  const discount = $("#pp-dis", view);
-  discount?.addEventListener("keydown", (event) => imeEnter(event) && discount.blur(), { signal });
 }
