@@ -33,7 +33,7 @@ export async function requestPublishing(button: HTMLElement): Promise<void> {
   if (!chans.length) return toast("발행 채널을 선택해 주세요");
   if (!video) return toast("영상 파일을 먼저 올려 주세요");
   const fields = button.closest<HTMLElement>(".up-f");
-  if (fields && !readWhen(fields)) return;
+  if (fields && !readWhen(fields, { isNew: true })) return;
   if (time && !when) return toast("예약 발행 날짜도 정해 주세요");
 
   const spot = button.getBoundingClientRect();

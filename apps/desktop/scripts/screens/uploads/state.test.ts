@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
 import type { Project } from "../../../../../contracts";
+import { hasDraft } from "../../core/drafts";
 import { DB, S } from "../../core/store";
 import { bringBackForm, chooseProject, putAwayForm, uploadForm, uploadTitle } from "./state";
 
@@ -27,4 +28,10 @@ test("each project keeps the one request that was begun for it", () => {
   expect(uploadForm().body).toBe("여름 글");
   chooseProject(null);
   expect(uploadForm().body).toBe("단발 글");
+});
+
+test("a day or an hour is written work, like words", () => {
+  expect(hasDraft()).toBe(false);
+  uploadForm().time = "저녁 8시쯤";
+  expect(hasDraft()).toBe(true);
 });

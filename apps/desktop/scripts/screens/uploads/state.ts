@@ -57,7 +57,8 @@ export function uploadForm(): UploadForm {
   return form;
 }
 
-const isBegun = ({ title, body, video }: UploadForm): boolean => !!(title || body || video);
+const isWritten = ({ title, body, when, time }: UploadForm): boolean => !!(title || body || when || time);
+const isBegun = (form: UploadForm): boolean => isWritten(form) || !!form.video;
 const others = (form: UploadForm): UploadForm[] =>
   (S.uploadForms ?? []).filter((one) => one !== form && isBegun(one));
 
@@ -110,7 +111,7 @@ export function openUploadFor(id: string): void {
   void go("upload", { take });
 }
 
-holdsDrafts("업로드 센터", () => !!S.uploadForms?.some(({ title, body }) => title || body));
+holdsDrafts("업로드 센터", () => !!S.uploadForms?.some(isWritten));
 
 export const uploadTitle = ({ title, proj }: UploadForm): string =>
   title ?? find("projects", proj)?.title ?? "";

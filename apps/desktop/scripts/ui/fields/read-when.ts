@@ -9,11 +9,12 @@ document.addEventListener("input", ({ target }) => target && changed.add(target)
 
 /**
  * Whether all days and times of a form can be read, before anything is made of them. The first that cannot says so and
- * gets the focus; what nobody has touched stays as it is stored.
+ * gets the focus; what nobody has touched stays as it is stored. Of something new nothing is stored yet, and a screen that
+ * was left and opened again has other fields than those that were written in: `isNew` reads them all.
  */
-export function readWhen(form: HTMLElement): boolean {
+export function readWhen(form: HTMLElement, { isNew = false } = {}): boolean {
   for (const field of $$<HTMLInputElement>("[type=date], [data-time]", form)) {
-    if (!changed.has(field) && !field.validity.badInput) continue;
+    if (!isNew && !changed.has(field) && !field.validity.badInput) continue;
     const isTime = field.matches("[data-time]");
     if (isTime) field.value = timeIn(field.value) ?? field.value;
     const fault = isTime ? timeFault(field.value) : dayFault(field);
