@@ -168,6 +168,16 @@ it("opens its window anew, still signed in, when the page has crashed", async ()
   await shell.window.closed;
 });
 
+it("leaves no empty window behind where the browser refuses what it needs", async () => {
+  const onPage = () => {
+    throw new Error("refused");
+  };
+  const host = await chromiumWindow(profile, { headless: true, onPage });
+  await expect(startShell({ settings: settings(), host })).rejects.toThrow("refused");
+  const { shell } = await openWindow();
+  await shell.quit();
+});
+
 it("signs in in one small window beside its own where no other browser opens", async () => {
   const { shell, page } = await openWindow({ openOutside: () => Promise.reject(new Error("no browser")) });
   const beside = () =>

@@ -50,18 +50,21 @@ const exampleModel: ModelRunner = {
   },
 };
 
-/** The window, and besides it whatever browser opens the printed address. */
-async function openHost(profile: string): Promise<{ host: WindowHost; otherwise: WindowHost }> {
-  const window = await ownWindow(profile);
-  const tab = browserTab((address, plan) => {
+/** Whatever browser opens the printed address, beside the window or in its place. */
+const tab = (place: "beside" | "instead"): WindowHost =>
+  browserTab((address, plan) => {
     console.log(
-      window
+      place === "beside"
         ? `KOVARIN OS is open in its own window. To see it in a browser of this computer as well: ${address}`
         : `KOVARIN OS: open this address in a browser of this computer: ${address}`,
     );
-    if (hasDisplay && !window) plan.openPrivately(address).catch(() => {});
+    if (hasDisplay && place === "instead") plan.openPrivately(address).catch(() => {});
   });
-  return { host: atExample(window ? withTab(window, tab) : tab), otherwise: atExample(tab) };
+
+async function openHost(profile: string): Promise<{ host: WindowHost; otherwise: WindowHost }> {
+  const window = await ownWindow(profile);
+  const otherwise = atExample(tab("instead"));
+  return { host: window ? atExample(withTab(window, tab("beside"))) : otherwise, otherwise };
 }
 
 /** Beside the example company's data: each checkout has its own, and none the profile of an installed application. */

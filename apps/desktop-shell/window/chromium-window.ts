@@ -240,7 +240,11 @@ export async function chromiumWindow(profile: string, options: ChromiumOptions =
 
     let run: Run;
     const open = async (context: BrowserContext): Promise<void> => {
-      run = await openRun(context, folder, plan, options);
+      run = await openRun(context, folder, plan, options).catch(async (error) => {
+        // An empty window that nobody answers for would stay beside whatever takes its place.
+        await context.close().catch(() => {});
+        throw error;
+      });
       for (const listener of loadListeners) run.onLoad(listener);
       // Reloaded in its place, a crashed page would never reach the shell again: its window opens anew.
       const next = async (crashed: boolean) => {
