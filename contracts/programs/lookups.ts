@@ -21,27 +21,34 @@ export function programKeyByName(name: string): ProgramKey | undefined {
   );
 }
 
-/** A product's name without what people write or leave out: blanks and these words. */
-export const productName = (name: string): string => name.replace(/\s/g, "").replace(/옵션|콘텐츠|협업/g, "");
-
-/** "V-MAGAZINE 캐러셀" and "V·Magazine 캐러셀" are one product. */
-const letters = (name: string): string =>
-  productName(name)
+/**
+ * A product's name without what people write or leave out: signs, blanks, capitals and these words. "V-Magazine" and
+ * "V·MAGAZINE" are one.
+ */
+const productName = (name: string): string =>
+  name
+    .normalize("NFKC")
     .replace(/[^\p{L}\p{N}]/gu, "")
+    .replace(/옵션|콘텐츠|협업/g, "")
     .toLowerCase();
+
+const NAMES = PROGRAM_KEYS.map((key) => [key, productName(PP_PRESETS[key].n)] as const);
+
+/** The first programme whose name fits that of a line of the price list. */
+export function programFor(
+  { item }: Pick<Rate, "item">,
+  fits: (name: string, own: string) => boolean,
+): ProgramKey | undefined {
+  const own = productName(item ?? "");
+  return own ? NAMES.find(([, name]) => fits(name, own))?.[0] : undefined;
+}
 
 /**
  * The programme that a line of the price list sells. One that only contains its name sells something else, such as two
  * pieces together.
  */
-export function programSold({ item }: Pick<Rate, "item">): ProgramKey | undefined {
-  const own = letters(item ?? "");
-  return PROGRAM_KEYS.find((key) => letters(PP_PRESETS[key].n) === own);
-}
-
-/** What a line of the price list is offered for. Without a price of its own, a programme keeps that of this catalogue. */
-export const priceOfLine = (rate: Pick<Rate, "item" | "price">): number =>
-  rate.price || (programOf(programSold(rate))?.price ?? 0);
+export const programSold = (rate: Pick<Rate, "item">): ProgramKey | undefined =>
+  programFor(rate, (name, own) => name === own);
 
 type Placed = Pick<Rate, "id" | "ord">;
 /** The one order of the price list, wherever it is read. The server's own would follow the last change. */

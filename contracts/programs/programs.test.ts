@@ -4,7 +4,6 @@ import {
   COMMERCE_PROGRAMS,
   PP_PRESETS,
   PROGRAM_KEYS,
-  priceOfLine,
   programKeyByChannel,
   programKeyByName,
   programOf,
@@ -46,15 +45,6 @@ describe("a programme is found", () => {
       undefined,
     ]);
   });
-});
-
-test("a line of the price list without a price is offered for that of the catalogue, and one of the company's own for none", () => {
-  const lines = [
-    ["모렌토 코리아 협업", 0],
-    ["모렌토 코리아 협업", 5_000_000],
-    ["팝업 행사", 0],
-  ] as const;
-  expect(lines.map(([item, price]) => priceOfLine({ item, price }))).toEqual([4_500_000, 5_000_000, 0]);
 });
 
 describe("detail rows", () => {

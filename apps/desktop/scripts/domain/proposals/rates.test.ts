@@ -5,15 +5,7 @@ import { DB } from "../../core/store";
 import { ctPrograms } from "../contracts/programmes";
 import { salesPlanPricing } from "../materials/pricing";
 import { ppBlock } from "./proposal";
-import {
-  nextOrd,
-  otherwiseListed,
-  type RateLine,
-  ratesFromPrograms,
-  ratesFromText,
-  rateTree,
-  unlisted,
-} from "./rates";
+import { nextOrd, type RateLine, ratesFromPrograms, ratesFromText, rateTree, soldOtherwise } from "./rates";
 
 const rate = (id: string, bm: string, ord: number, parent: string | null = null): Rate =>
   newRecord("rates", { id, item: id, bm, ord, parent });
@@ -114,17 +106,21 @@ describe("a price that a PM has changed", () => {
     expect(salesPlanPricing()).toEqual({ ...before, base, commerceShop: 250 });
   });
 
-  test("is told of where customers pay another one: no line has the programme's name, or offers hold its key alone", () => {
+  test.each<[edit: string, item: string, as: Partial<Rate>, told: string]>([
+    ["another way to write it", "V·MAGAZINE 캐러셀", { item: "v-magazine 캐러셀", price: 1 }, ""],
+    ["another name", "포켓룩 메인 콘텐츠", { item: "포켓룩 콘텐츠" }, "pklook 5000000"],
+    ["an option's price, as offers hold its key alone", "통합 마케팅 플랜", { price: 1 }, "complan 2000000"],
+    ["a second line", "씨딩 · 월별", { item: "모렌토 코리아", price: 1 }, "morent 4500000"],
+    ["a second line without a price", "씨딩 · 월별", { item: "모렌토 코리아" }, ""],
+  ])("is told of where new offers have another one: %s", (_, item, as, told) => {
     const rates = ratesFromPrograms();
-    const aside = () => [unlisted(rates), otherwiseListed(rates)];
-    expect(aside()).toEqual([[], []]);
-    for (const [item, as] of [
-      ["V·MAGAZINE 캐러셀", { item: "v-magazine 캐러셀" }],
-      ["포켓룩 메인 콘텐츠", { item: "포켓룩 콘텐츠" }],
-      ["통합 마케팅 플랜", { price: 2_200_000 }],
-    ] as const)
-      Object.assign(rates.find((one) => one.item === item) ?? {}, as);
-    expect(aside()).toEqual([["pklook"], ["complan"]]);
+    expect(soldOtherwise(rates)).toEqual([]);
+    Object.assign(rates.find((one) => one.item === item) ?? {}, as);
+    expect(
+      soldOtherwise(rates)
+        .map(({ key, price }) => `${key} ${price}`)
+        .join(),
+    ).toBe(told);
   });
 });
 

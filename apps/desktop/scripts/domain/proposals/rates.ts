@@ -8,6 +8,7 @@ import {
   type Program,
   type ProgramKey,
   priceIn,
+  programFor,
   programSold,
   type Rate,
 } from "../../../../../contracts";
@@ -41,15 +42,38 @@ export const ratesInOrder = (): Rate[] => DB.rates.toSorted(byRatePlace);
 /** What a programme costs today, wherever it is offered. Whatever is made of it keeps that price. */
 export const priceOf = (key: ProgramKey): number => priceIn(DB.rates, key);
 
-/** Programmes for which the price list has no line: they are offered on, for what the catalogue says. */
-export const unlisted = (rates: readonly Rate[]): ProgramKey[] => {
-  const listed = new Set(rates.map(programSold));
-  return rates.length ? PROGRAM_KEYS.filter((key) => PP_PRESETS[key].price && !listed.has(key)) : [];
-};
+/**
+ * What a line of the price list is offered for. Without a price of its own it keeps that of its programme, which may go by a
+ * part of its name there.
+ */
+export function priceOfLine(rate: Pick<Rate, "item" | "price">, rates: readonly Rate[] = DB.rates): number {
+  const key = rate.price ? undefined : programFor(rate, (name, own) => name.includes(own));
+  return key ? priceIn(rates, key) : rate.price || 0;
+}
 
-/** Commerce options that cost something else by the price list. Offers hold their key alone, and the catalogue's price holds. */
-export const otherwiseListed = (rates: readonly Rate[]): ProgramKey[] =>
-  COMMERCE_PROGRAMS.filter((key) => priceIn(rates, key) !== PP_PRESETS[key].price);
+/** A programme that is offered for another price than the list says, or at one that the list does not have. */
+interface SoldOtherwise {
+  key: ProgramKey;
+  price: number;
+  why: string;
+}
+
+/** What the price list cannot tell by its lines. Offers hold an option's key alone, and the catalogue's price with it. */
+export function soldOtherwise(rates: readonly Rate[]): SoldOtherwise[] {
+  if (!rates.length) return [];
+  const usual = (key: ProgramKey): number => PP_PRESETS[key].price;
+  const linesOf = (key: ProgramKey): Rate[] => rates.filter((rate) => programSold(rate) === key);
+  const options = COMMERCE_PROGRAMS.filter((key) => priceIn(rates, key) !== usual(key));
+  const twice = PROGRAM_KEYS.filter(
+    (key) => new Set(linesOf(key).map((rate) => priceOfLine(rate, rates))).size > 1,
+  );
+  const unlisted = PROGRAM_KEYS.filter((key) => usual(key) && !linesOf(key).length);
+  return [
+    ...options.map((key) => ({ key, price: usual(key), why: "커머스 옵션은 기본가" })),
+    ...twice.map((key) => ({ key, price: priceIn(rates, key), why: "같은 상품이 여러 줄" })),
+    ...unlisted.map((key) => ({ key, price: usual(key), why: "표에 없는 이름이라 기본가" })),
+  ];
+}
 
 export type RateLine =
   | { head: string; hint: string }

@@ -1,11 +1,8 @@
 import {
-  PP_PRESETS,
-  PROGRAM_KEYS,
   type ProgramKey,
   type Proposal,
   type ProposalBlock,
-  priceOfLine,
-  productName,
+  programFor,
   programOf,
   type Rate,
 } from "../../../../../contracts";
@@ -16,6 +13,7 @@ import { crmBrandKey } from "../brands/names";
 import { BRAND } from "../company";
 import { costOf, costText, ppAutoDis, ppBlocksSum, saysAgreed } from "../proposals/pricing";
 import { nameOn, newBlock, newProposal, ppBlock, UNNAMED } from "../proposals/proposal";
+import { priceOfLine } from "../proposals/rates";
 // Declares what the mail being written offers.
 import "./draft";
 import type { Recipient } from "./recipients";
@@ -36,24 +34,16 @@ export const costInList = (rate: Rate, showAmounts: boolean) =>
     ? costOf(priceOfLine(rate), rate.note, "만원")
     : { cost: "", remark: isOnPrice(rate) ? "" : rate.note };
 
-/** The programme that a line of the price list sells, going by its name. */
-export function rateToPreset({ item }: Pick<Rate, "item">): ProgramKey | undefined {
-  const own = productName(item ?? "");
-  if (!own) return undefined;
-  return PROGRAM_KEYS.find((key) => {
-    const name = productName(PP_PRESETS[key].n);
-    return !!name && (name.includes(own) || own.includes(name));
-  });
-}
+/** The programme whose details go along with a line of the price list: the name of one may be a part of the other's. */
+export const rateToPreset = (rate: Pick<Rate, "item">): ProgramKey | undefined =>
+  programFor(rate, (name, own) => name.includes(own) || own.includes(name));
 
 /** What a proposal says of a product: all that the product master knows, at the price of the list. */
 export function ppBlockFromRate(rate: Rate): ProposalBlock {
   const preset = rateToPreset(rate);
-  if (preset) {
-    const block = ppBlock(preset);
-    return { ...block, price: rate.price || block.price };
-  }
-  const { item, group, price, spec, note } = rate;
+  const price = priceOfLine(rate);
+  if (preset) return { ...ppBlock(preset), price };
+  const { item, group, spec, note } = rate;
   const [remark, priceNote] = isOnPrice(rate) ? ["", note] : [note, ""];
   const facts = [
     { k: "구성", v: spec },
@@ -61,7 +51,7 @@ export function ppBlockFromRate(rate: Rate): ProposalBlock {
   ].filter(({ v }) => !!v);
   return newBlock({
     title: item || group || "콘텐츠",
-    price: price || 0,
+    price,
     priceNote,
     rows: facts.length ? facts : [{ k: "구분", v: "" }],
   });

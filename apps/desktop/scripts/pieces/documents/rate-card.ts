@@ -1,20 +1,20 @@
-import { priceOfLine, type Rate } from "../../../../../contracts";
+import type { Rate } from "../../../../../contracts";
 import { dayInName, today } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { inGroups } from "../../base/numbers";
 import { BRAND } from "../../domain/company";
 import { letOut, withNews } from "../../domain/leaving/gate";
 import { wordsOf } from "../../domain/leaving/news";
-import { costOf } from "../../domain/proposals/pricing";
 import { ratesInOrder } from "../../domain/proposals/rates";
+import { costInList } from "../../domain/sending/offer";
 import { toast } from "../../ui/layers/toast";
 import { standalone, toPDF } from "./print";
 
 const TITLE = "코바리 광고 서비스 단가표";
 
 function row(rate: Rate): Markup {
-  const { item, spec, note } = rate;
-  const { cost, remark } = costOf(priceOfLine(rate), note, "만원");
+  const { item, spec } = rate;
+  const { cost, remark } = costInList(rate, true);
   return html`<tr><td class="doc-td"><b>${item}</b></td><td class="doc-td">${spec}${remark && html`<div class="doc-n">${remark}</div>`}</td><td class="doc-td num one">${cost}</td></tr>`;
 }
 

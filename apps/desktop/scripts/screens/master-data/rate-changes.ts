@@ -8,18 +8,18 @@ import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/records/missing";
 import { add, remove, saveText } from "../../core/records/save";
 import { wireTyping } from "../../core/records/typing";
-import { DB, S } from "../../core/store";
-import { costText, wonText } from "../../domain/proposals/pricing";
+import { DB, find, S } from "../../core/store";
+import { costText } from "../../domain/proposals/pricing";
 import { nextOrd, ratesFromPrograms, ratesInOrder } from "../../domain/proposals/rates";
 import { pdfFailed } from "../../pieces/documents/print";
 import { ratePDF } from "../../pieces/documents/rate-card";
 import { amountFault } from "../../ui/fields/amounts";
 import { wireCells } from "../../ui/fields/cells";
-import type { Actions } from "../../ui/hand/actions";
+import { type Actions, idOf } from "../../ui/hand/actions";
 import { askOk, FOR_GOOD } from "../../ui/layers/ask";
 import { toast } from "../../ui/layers/toast";
 import { showRow } from "../../ui/lists/long-list";
-import { RATE_LIST } from "./rate-table";
+import { RATE_LIST, soldFor } from "./rate-table";
 import { replaceRates, replaceWarning } from "./replace";
 import { savingBegins, savingEnds } from "./saving";
 
@@ -105,7 +105,10 @@ export function wireRates(view: HTMLElement, signal: AbortSignal): void {
       const field = target as HTMLInputElement;
       if (field.dataset.field !== "price") return;
       const price = amountIn(field.value);
-      write($("[data-won]", field.parentElement ?? table), price === undefined ? "?" : wonText(price));
+      write(
+        $("[data-won]", field.parentElement ?? table),
+        price === undefined ? "?" : soldFor({ item: find("rates", idOf(field))?.item ?? "", price }),
+      );
     },
     { signal },
   );

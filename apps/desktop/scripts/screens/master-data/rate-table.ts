@@ -1,15 +1,15 @@
-import { PP_PRESETS, type ProgramKey, priceOfLine, type Rate } from "../../../../../contracts";
+import { PP_PRESETS, type Rate } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { DB, find, S } from "../../core/store";
 import { costText, wonText } from "../../domain/proposals/pricing";
 import {
-  otherwiseListed,
+  priceOfLine,
   RATE_BM,
   RATE_KIND,
   type RateLine,
   ratesInOrder,
   rateTree,
-  unlisted,
+  soldOtherwise,
 } from "../../domain/proposals/rates";
 import { icon } from "../../ui/drawing/icons";
 import { type Choice, cell, choiceCell, rowInUse } from "../../ui/fields/cells";
@@ -51,25 +51,22 @@ function parents(rate: Rate, rates: readonly Rate[]): Choice[] {
   ];
 }
 
-/** What customers pay for it in any case. */
-function soldFor(rate: Rate): string {
-  const usual = !rate.price && priceOfLine(rate);
-  return usual ? `기본가 ${costText(usual, "만원")}` : wonText(rate.price);
+/** What customers pay for it, below the price that is written. */
+export function soldFor(rate: Pick<Rate, "item" | "price">): string {
+  const price = priceOfLine(rate);
+  return rate.price || !price ? wonText(price) : `기본가 ${costText(price, "만원")}`;
 }
 
 const NAMED = 3;
 
 /** Somebody may change a price here that nobody pays. */
 export function aboutUsual(rates: readonly Rate[] = DB.rates): Markup {
-  const say = (why: string) => (key: ProgramKey) =>
-    `${PP_PRESETS[key].n} ${costText(PP_PRESETS[key].price, "만원")} (${why})`;
-  const names = [
-    ...otherwiseListed(rates).map(say("제안서의 커머스 옵션")),
-    ...unlisted(rates).map(say("표에 없는 이름")),
-  ];
+  const names = soldOtherwise(rates).map(
+    ({ key, price, why }) => `${PP_PRESETS[key].n} ${costText(price, "만원")} (${why})`,
+  );
   const more = names.length > NAMED ? ` 외 ${names.length - NAMED}개` : "";
   return names.length
-    ? html`<p class="note below">ⓘ 이 표와 달리 <b>기본가</b>로 나가는 상품: ${names.slice(0, NAMED).join(", ")}${more}</p>`
+    ? html`<p class="note below">ⓘ 제안서에 <b>이 표와 다르게</b> 나가는 상품: ${names.slice(0, NAMED).join(", ")}${more}</p>`
     : nothing;
 }
 

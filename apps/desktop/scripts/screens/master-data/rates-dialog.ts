@@ -1,4 +1,4 @@
-import { priceOfLine, type Rate } from "../../../../../contracts";
+import type { Rate } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { $, $$, fill, fragmentOf } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
@@ -9,7 +9,7 @@ import { stands } from "../../core/records/save";
 import { changeMany, countOf, type EachOutcome, manyText } from "../../core/records/save-many";
 import { find } from "../../core/store";
 import { wonText } from "../../domain/proposals/pricing";
-import { nextOrd, OTHER_GROUP, ratesInOrder } from "../../domain/proposals/rates";
+import { nextOrd, OTHER_GROUP, priceOfLine, ratesInOrder } from "../../domain/proposals/rates";
 import { icon } from "../../ui/drawing/icons";
 import { amountOf, wireAmounts } from "../../ui/fields/amounts";
 import { cell, wireCells } from "../../ui/fields/cells";

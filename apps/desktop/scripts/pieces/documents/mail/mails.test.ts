@@ -10,6 +10,7 @@ import { newBrand } from "../../../domain/brands/brands";
 import { addShown, setReplied } from "../../../domain/brands/memory";
 import { BRAND } from "../../../domain/company";
 import { newInfluencer } from "../../../domain/influencers/influencer";
+import { costText } from "../../../domain/proposals/pricing";
 import { newProposal, ppBlock } from "../../../domain/proposals/proposal";
 import { lineupBlock, lineupNamesFor } from "../../../domain/sending/lineup";
 import { ppBlockFromRate, rateToPreset } from "../../../domain/sending/offer";
@@ -211,9 +212,21 @@ test.each([
   [" 콘텐츠 협업 ", undefined],
 ])("the programme behind %j is %s", (item, preset) => expect(rateToPreset({ item })).toBe(preset));
 
-test("a programme's price is that of the list, as far as it has one", () => {
-  const prices = [1_000_000, 0].map((price) => ppBlockFromRate(rate("r", "포켓룩 메인 콘텐츠", price)).price);
-  expect(prices).toEqual([1_000_000, PP_PRESETS.pklook.price]);
+test.each([
+  ["모렌토 코리아 협업", 0, "480만원"],
+  ["모렌토 코리아 협업", 5_000_000, "500만원"],
+  ["V-Magazine", 0, "350만원"],
+  ["길거리 인터뷰 2편 패키지", 0, "협의"],
+  ["팝업 행사", 0, "협의"],
+])("%j costs the same wherever it is offered: at %i in the list, %s", (item, price, cost) => {
+  const line = rate("r", item, price);
+  DB.rates = [rate("morent", "모렌토 코리아", 4_800_000), line];
+  S.mailProds = ["r"];
+  expect(costText(ppBlockFromRate(line).price, "만원")).toBe(cost);
+  expect(both("{{programs}}", client)).toEqual([
+    expect.stringContaining(` — ${cost}`),
+    expect.stringContaining(`>${cost}</td>`),
+  ]);
 });
 
 describe("placeholders", () => {

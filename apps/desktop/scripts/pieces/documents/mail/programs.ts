@@ -14,6 +14,7 @@ import {
   ppSum,
   totalText,
 } from "../../../domain/proposals/pricing";
+import { priceOfLine } from "../../../domain/proposals/rates";
 import { costInList, linkedProposal, selectedRates } from "../../../domain/sending/offer";
 import { type Filling, factsInMail, mailNumber } from "../../../domain/sending/offer-text";
 import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
@@ -136,7 +137,7 @@ export function programsBlockHTML(recipient?: Reader, filling: Filling = {}): Ma
   const showAmounts = hasReplied(recipient);
   return html`${priceList(rates, showAmounts)}${notes(
     showAmounts,
-    rates.some(({ price }) => !!price),
+    rates.some((rate) => priceOfLine(rate) > 0),
     sent,
   )}`;
 }

@@ -1,11 +1,11 @@
-import { priceOfLine, type Rate } from "../../../../../../contracts";
+import type { Rate } from "../../../../../../contracts";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { inGroups } from "../../../base/numbers";
 import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
 import { wonText } from "../../../domain/proposals/pricing";
-import { ratesInOrder } from "../../../domain/proposals/rates";
+import { priceOfLine, ratesInOrder } from "../../../domain/proposals/rates";
 import { priceLabel, readersOfProposal, selectedRates } from "../../../domain/sending/offer";
 import { hasReplied } from "../../../domain/sending/recipients";
 import { icon } from "../../../ui/drawing/icons";
