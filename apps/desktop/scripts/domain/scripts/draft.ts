@@ -48,15 +48,15 @@ const SCHEDULE_FIRST = new RegExp(
   `^(?:${WORK}[ ·,/]*(?:및 ?)?)*${SCHEDULE}표? ?(?:안내|계획|제안|요약|안)? ?(?:[:：(\\])】>–—/·&-]|및 |\\d{1,2} ?[/월.]|$)`,
   "i",
 );
-/** It may stand anywhere in a heading, and where somebody hands it over: "이런 일정을 제안드립니다". */
-const SCHEDULE_TOLD = new RegExp(`^#{1,6} .*${SCHEDULE}|${SCHEDULE}[을은]? ?(?:제안|안내|공유) ?드`, "i");
+/** In a heading it may stand anywhere. */
+const SCHEDULE_HEADED = new RegExp(`^#{1,6} .*${SCHEDULE}`, "i");
 
 function isSchedule(text: string): boolean {
   // Drafts may hold thousands of blanks in a row.
   const line = text.trim().replace(/\s+/g, " ");
   // "5. 촬영 일정", "■ 일정표", "**일정**: 9월 3일".
   const words = line.replaceAll("*", "").replace(/^[^\p{L}]+/u, "");
-  return !HEAD.test(line) && (SCHEDULE_FIRST.test(words) || SCHEDULE_TOLD.test(line));
+  return !HEAD.test(line) && (SCHEDULE_FIRST.test(words) || SCHEDULE_HEADED.test(line));
 }
 
 /**
@@ -77,47 +77,64 @@ function scenesAmong(heads: readonly Head[]): readonly Head[] {
 
 /** "---" parts as a blank line does. */
 const GAP = /^[\s*_=–—-]*$/;
+/** What a line begins with: who speaks, or the sign of an item, a table, a heading. */
+const SIGN = /^(?:[^:：.!?]{1,12}[:：]|\d+[.)] |[^\p{L}\d])/u;
+const SPEAKER = /.[:：]$/;
+/** Directions, and tables of what is seen and said, stand in any scene. */
+const OF_SCENE = /^(?:[([（【].*[)\]）】]|\|.*(?:화면|대사|자막).*)$/;
+/** "또 만나요", "진짜?": people talk like this. Notes end as "30만원" or "진행합니다" do. */
+const TALKS = /[요죠까네지자야어!?]["”’)!?.~…]*$/;
 
-/** The numbers of the lines of each paragraph. */
-function paragraphsIn(lines: readonly string[], from: number, to: number): number[][] {
-  const found: number[][] = [[]];
-  for (let at = from; at < to; at++)
-    if (GAP.test(lines[at] ?? "")) found.push([]);
-    else found.at(-1)?.push(at);
+interface Line {
+  at: number;
+  sign: string;
+  talks: boolean;
+}
+
+function paragraphsIn(lines: readonly string[], from: number, to: number): Line[][] {
+  const found: Line[][] = [[]];
+  let table = "";
+  for (let at = from; at < to; at++) {
+    const text = (lines[at] ?? "").replaceAll("**", "").trim();
+    const [begin = ""] = OF_SCENE.test(text) ? ["()"] : (SIGN.exec(text) ?? []);
+    // The first row of a table tells what it is about.
+    const sign = (text.startsWith("|") && table) || begin;
+    table = text.startsWith("|") ? sign : "";
+    if (GAP.test(text)) found.push([]);
+    else found.at(-1)?.push({ at, sign, talks: TALKS.test(text) });
+  }
   return found.filter(({ length }) => length);
 }
 
-/** A heading, a table (but for one of what is seen and said), an item of a list. */
-const SIGNS = [/^\s*#{1,6}\s/, /^\s*\|(?!.*(?:화면|대사|자막))/, /^\s*(?:[-•·*]|\d+[.)])\s/];
-const LIST = 2;
-
 /**
- * Where the last scene is over. The days of the shoot stand behind it, under any heading, and stay inside. So the last
- * scene is built like the others: what none of them has ends it.
+ * Where the last scene is over. A head ends the others, and behind this one stands what is for us, under any heading or
+ * none. So it goes on as long as it is like them, and what may be either stays inside.
  */
 function endOf(lines: readonly string[], scenes: readonly Head[], to: number): number {
-  const [[own = [], ...more] = [], ...others] = scenes
-    .map(({ at }, order) => paragraphsIn(lines, at + 1, scenes[order + 1]?.at ?? to))
-    .reverse();
-  // The first row of a table tells what it is about.
-  const isRow = (at: number): boolean => /^\s*\|/.test(lines[at] ?? "");
-  const signOf = (at: number): number =>
-    isRow(at) && isRow(at - 1) ? signOf(at - 1) : SIGNS.findIndex((sign) => sign.test(lines[at] ?? ""));
-  const usual = new Set([-1, ...others.flat(2).map(signOf)]);
-  const isStrange = (at: number): boolean => !usual.has(signOf(at));
-  const haveOne = others.length > 0 && others.every(({ length }) => length < 2);
-  return (
-    own.find((at) => isStrange(at) && signOf(at) !== LIST) ??
-    more.find((paragraph) => haveOne || paragraph.some(isStrange))?.[0] ??
-    to
-  );
+  const others = scenes.map(({ at }, order) => paragraphsIn(lines, at + 1, scenes[order + 1]?.at ?? to));
+  const [own = [], ...more] = others.pop() ?? [];
+  const usual = new Set(["()", ...others.flat(2).map(({ sign }) => sign)]);
+  const heading = own.find(({ sign }) => /^[#|]/.test(sign) && !usual.has(sign));
+  if (heading) return heading.at;
+
+  for (const { sign } of own) usual.add(sign);
+  const most = Math.max(...others.map(({ length }) => length));
+  const longest = Math.max(...others.flat().map(({ length }) => length));
+  let end = own;
+  for (const [order, paragraph] of more.entries()) {
+    const speaks = ({ sign, talks }: Line): boolean => SPEAKER.test(sign) && (talks || usual.has(sign));
+    if (!paragraph.every((line) => usual.has(line.sign) || speaks(line))) break;
+    const isAsLong = order + 1 < most && paragraph.length <= longest;
+    if (isAsLong || paragraph.some((line) => speaks(line) || (line.talks && most !== 1))) end = paragraph;
+  }
+  return (end.at(-1)?.at ?? to - 1) + 1;
 }
 
 const textOf = (lines: readonly string[]): string => lines.join("\n").trim();
 const paragraphs = (...texts: string[]): string => texts.filter(Boolean).join("\n\n");
 
 function pieceOf(heading: string, body: readonly string[]): DraftScene {
-  const lines = body.map((line) => line.trim()).filter(Boolean);
+  const lines = body.map((line) => line.trim()).filter((line) => !GAP.test(line));
   const isAct = (line: string) => /^[([（【]/.test(line);
   return {
     act: [heading.trim(), ...lines.filter(isAct)].filter(Boolean).join("\n"),

@@ -131,24 +131,60 @@ describe("a draft", () => {
     expect(scParseRaw(`씬 1\n안녕\n${table}`)).toEqual({ parts: [{ act: "", line: "안녕" }], rest: table });
   });
 
-  test.each([
+  // Each way in which machines write scenes, with everything that they put behind the last one.
+  const NAMED = [
+    ["(오후 강남 거리)", "MC: 저기요! 일정이 빡빡하시죠?", "[자막: 바쁜 일정에도 5분이면 끝]"],
+    ["(가방을 연다)", "모델: 스케줄 끝나고 이것만 발라요.", "MC: 저도 써 볼래요"],
+    ["바쁜 스케줄에도 루담!", "점원: 촬영 일정이 끝나면 오세요.", "MC: 또 만나요!"],
+  ];
+  const PLAIN = NAMED.map((lines) => lines.map((line) => line.replace(/^\S+: /, "")));
+  const inScenes = (scenes: string[][], head: string, line = "\n", scene = "\n\n"): string =>
+    scenes.map((lines, at) => [head.replace("1", `${at + 1}`), ...lines].join(line)).join(scene);
+  const table = (lines: string[]) => [
+    "|시간|화면|대사|",
+    ...lines.map((line, at) => `|${at}초|가방|${line}|`),
+  ];
+  const BEHIND = [
+    "촬영 일정\n- 9월 3일 섭외",
     "촬영 및 편집 일정은 다음과 같습니다:\n- 외주 편집비 30만원",
-    "촬영 스케줄 제안\n- 씬 1: 14:00 강남\n- 씬 2: 15:00 스튜디오",
-    "## 제작 계획\n기획 3일, 외주 2일",
+    "촬영 스케줄 제안\n- 씬 1: 14:00 강남\n- 씬 2: 15:00 스튜디오\n- 씬 3: 16:00 카페",
+    "이런 일정을 제안드립니다.\n9/1 섭외",
+    "# 📅 제작 및 일정표\n|시기|단계|비고|\n|9/1|섭외|외주|",
+    "Production Schedule\n- Sep 3: shoot",
+    "### 촬영 준비\n- 씬 1: 강남, 외주 2명\n- 씬 2: 스튜디오 대관\n- 씬 3: 카페 협찬",
+    "## 제작 정보 (내부용)\n외주 편집비 30만원",
+    "**제작 노트**\n외주 편집비 30만원",
     "|단계|담당|비용|\n|편집|외주|30만원|",
-    "검토 부탁드립니다. 외주비는 따로예요.",
-  ])("keeps what stands behind the last scene out of it, under any heading: %j", (behind) => {
-    const scenes = "씬 1\n[자막: 바쁜 일정에도 5분이면 끝]\n안녕\n\n씬 2\n바쁜 스케줄에도 루담!\n또 만나요!";
-    const outline = "씬 1: 오프닝\n씬 2: 마무리";
-    const parts = [
-      { act: "[자막: 바쁜 일정에도 5분이면 끝]", line: "안녕" },
-      { act: "", line: "바쁜 스케줄에도 루담!\n또 만나요!" },
-    ];
-    expect(scParseRaw(`${scenes}\n\n${behind}`)).toEqual({ parts, rest: behind });
-    expect(scParseRaw(`${outline}\n\n${scenes}\n\n${behind}`)).toEqual({
-      parts,
-      rest: `${outline}\n\n${behind}`,
-    });
+    "1. 섭외 (9/1)\n2. 편집 (외주 30만원)",
+    "[내부 메모]\n편집비 30만원",
+    "※ 외주 편집비 30만원, 광고주에겐 비공개",
+    "D-10 섭외\nD-2 편집 (외주)",
+    "업로드 플랜",
+    "기타 메모: 외주 편집비 30만원",
+    "담당: 김하린 / 편집: 외주",
+    "편집은 외주로 진행하며 비용은 30만원입니다.",
+    "예상 비용\n\n편집비 30만원\n\n대관료 20만원",
+    "이 대본은 30초 분량입니다.",
+  ];
+  test.each([
+    ["close together", NAMED, inScenes(NAMED, "씬 1", "\n", "\n")],
+    ["with gaps", PLAIN, inScenes(PLAIN, "**씬 1. 장면**")],
+    ["with rules", NAMED, inScenes(NAMED, "[씬 1]", "\n", "\n\n---\n\n")],
+    ["as lists", PLAIN, inScenes(PLAIN, "## 씬 1", "\n- ")],
+    ["as tables", PLAIN, inScenes(PLAIN.map(table), "## 씬 1")],
+    ["behind an outline", PLAIN, `씬 1: 만남\n씬 2: 제품\n씬 3: 인사\n\n${inScenes(PLAIN, "씬 1")}`],
+    ["with times", NAMED, inScenes(NAMED, "씬 1\n타임라인: 0:00~0:10")],
+    ["line by line", NAMED, inScenes(NAMED, "씬 1", "\n\n")],
+    ["line by line without names", PLAIN, inScenes(PLAIN, "씬 1", "\n\n")],
+  ])("%s keeps its scenes whole, and what stands behind them inside", (_, scenes, draft) => {
+    const isRead = (behind: string): boolean => {
+      const { parts, rest } = scParseRaw(`${draft}\n\n${behind}`);
+      const texts = parts.map((part) => `${part?.act}\n${part?.line}`);
+      return (
+        rest.endsWith(behind) && scenes.every((lines, at) => lines.every((line) => texts[at]?.includes(line)))
+      );
+    };
+    expect(BEHIND.filter((behind) => !isRead(behind))).toEqual([]);
   });
 
   test("with thousands of blanks takes no longer than any other", () => {
