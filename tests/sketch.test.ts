@@ -29,6 +29,7 @@ beforeAll(async () => {
     person(PM, "pm"),
     ...Object.values(PEOPLE).map((id) => person(id, "member")),
   ]);
+  await office.control.seed("crm", [{ id: "summer", brand: "여름" }]);
 });
 afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
@@ -106,7 +107,8 @@ test("notes written in Korean one after the other become a task, by keyboard alo
   await page.keyboard.press("Enter");
   await told(page, '"여름 표지 외 1건" 업무를 만들었어요');
   const [task] = await office.records("tasks");
-  expect(task?.subs).toEqual(["여름 표지", "소품 목록"].map((t) => ({ t, done: false })));
+  const subs = ["여름 표지", "소품 목록"].map((t) => ({ t, done: false }));
+  expect(task).toMatchObject({ crm: "summer", subs });
 
   // On a button the keys do what they do everywhere.
   await page.focus('[data-a="sk-fold"]');

@@ -23,7 +23,8 @@ const PAST = ending(20, "있겠");
 const DONE_BY_WORD =
   "처리|확인|검토|공유|전달|정리|준비|수정|반영|작업|진행|점검|취합|정산|발송|업로드|리스트업|컨택|팔로업";
 /** What somebody makes for another. */
-const MADE = "검수|콘티|견적서?|계약서|시안|대본|기획안|자막|썸네일";
+const MADE =
+  "검수|견적|(?:견적|계약|제안|보고|계산|명세)서|리포트|콘티|시안|초안|원고|대본|카피|기획안|자막|썸네일|배너|포스터|편집본";
 /** What is said of an offer or an inquiry by whoever makes one. */
 const I_BRING = "(?:을|를)? (?:드립|드려|드림|드리[고며려]|드릴|합니다|해요|하고 싶|하려|남깁|남겨)";
 

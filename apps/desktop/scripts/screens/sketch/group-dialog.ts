@@ -3,6 +3,7 @@ import { saveText } from "../../core/records/save";
 import { moveNotes } from "../../domain/sketches/bonds";
 import { nameAfter } from "../../domain/sketches/names";
 import { skMine } from "../../domain/sketches/sketches";
+import { parseWhen } from "../../domain/tasks/parse-when";
 import { newTask } from "../../domain/tasks/task";
 import { onSubmit } from "../../ui/fields/form";
 import { confetti } from "../../ui/layers/confetti";
@@ -96,7 +97,8 @@ async function make(noteIds: readonly string[], name: string, sheet: HTMLElement
   // A note may have been deleted, or got other words, while the dialog was open.
   const notes = notesOf(noteIds);
   if (!notes.length) return toast("먼저 쪽지를 골라주세요");
-  const task = newTask({ text: name, subs: notes.map(({ t }) => ({ t, done: false })) });
+  const { crm } = parseWhen(name);
+  const task = newTask({ text: name, crm, subs: notes.map(({ t }) => ({ t, done: false })) });
   chosen().clear();
   closeModal(sheet);
   const outcome = await moveNotes(notes, task.id, task);
