@@ -32,7 +32,12 @@ const productName = (name: string): string =>
     .replace(/옵션|콘텐츠|협업/g, "")
     .toLowerCase();
 
-const NAMES = PROGRAM_KEYS.map((key) => [key, productName(PP_PRESETS[key].n)] as const);
+const namesBy = (namesOf: (program: Program) => readonly string[]): [ProgramKey, string][] =>
+  PROGRAM_KEYS.flatMap((key) =>
+    namesOf(PP_PRESETS[key]).map((name): [ProgramKey, string] => [key, productName(name)]),
+  );
+/** Present names come first: lists of the company may have kept a former one. */
+const NAMES = [...namesBy(({ n }) => [n]), ...namesBy(({ wasNamed = [] }) => wasNamed)];
 
 /** The first programme whose name fits that of a line of the price list. */
 export function programFor(

@@ -1,10 +1,13 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, describe, expect, test } from "vitest";
+import { PP_PRESETS, type ProgramKey, type Proposal } from "../../../../../contracts";
 import { newStaff } from "../../core/people";
 import { server } from "../../core/server";
 import { DB, S } from "../../core/store";
+import { newBlock, newProposal } from "../proposals/proposal";
 import {
   amountWith,
   bundleOf,
+  type ContractProgramme,
   ctPrograms,
   dropProgramme,
   keepProgrammes,
@@ -48,12 +51,59 @@ test.each([
   expect(bundleOf(prices.map((price) => ({ price })))).toMatchObject(sum),
 );
 
-test("an agreed amount changes by what comes or goes, at today's prices", () => {
-  const [look, magazine] = [{ price: 6_500_000 }, { price: 3_850_000 }];
-  const lists = [[look], [look, magazine], [magazine], []];
-  const agreed = { amount: 5_000_000, before: [look] };
-  expect(lists.map((chosen) => amountWith(chosen, agreed))).toEqual([5_000_000, 7_810_000, 3_850_000, 0]);
-  expect(amountWith([look], { amount: 7_810_000, before: [look, magazine] })).toBe(5_000_000);
+describe("an agreed amount", () => {
+  const list = (prices: Partial<Record<ProgramKey, number>>): ContractProgramme[] =>
+    Object.entries(prices).map(([k, price]) => ({
+      ...{ k, price, ch: "", saved: false },
+      n: PP_PRESETS[k as ProgramKey].n,
+    }));
+  const today = list({ pklook: 6_500_000, magazine: 3_850_000, complan: 2_200_000, street: 5_000_000 });
+  const chosen = (keys: string): ContractProgramme[] => today.filter(({ k }) => keys.split(" ").includes(k));
+  const sold = (prices: Partial<Record<ProgramKey, number>>, more: Partial<Proposal> = {}): Proposal =>
+    newProposal({
+      blocks: list(prices).map(({ k, n, price }) => newBlock({ preset: k, title: n, price })),
+      ...more,
+    });
+
+  test.each<[what: string, before: string, amount: number, now: string, won: number, offer?: Proposal]>([
+    ["stays with what it is for", "pklook", 5_000_000, "pklook", 5_000_000],
+    ["grows by what comes, at today's price", "pklook", 5_000_000, "pklook magazine", 7_810_000],
+    ["loses what goes again", "pklook magazine", 7_810_000, "pklook", 5_000_000],
+    ["ends with all that it was for", "pklook", 5_000_000, "magazine", 3_850_000],
+    ["is none for nothing", "pklook", 5_000_000, "", 0],
+    ["is none yet", "pklook", 0, "pklook", 6_500_000],
+    [
+      "ends with what was offered",
+      "pklook magazine",
+      7_810_000,
+      "magazine",
+      3_850_000,
+      sold({ pklook: 5_000_000 }),
+    ],
+    [
+      "loses what goes at the price that it was offered for",
+      ...(["pklook magazine", 7_650_000, "magazine", 3_500_000] as const),
+      sold({ pklook: 5_000_000, magazine: 3_500_000 }),
+    ],
+    [
+      "loses an option, which no discount was for",
+      ...(["pklook complan", 7_000_000, "pklook", 5_000_000] as const),
+      sold({ pklook: 5_000_000 }, { commerce: ["basic"] }),
+    ],
+    [
+      "grows by what the proposal has got since, at its price",
+      ...(["pklook", 5_000_000, "pklook magazine", 7_650_000] as const),
+      sold({ pklook: 5_000_000, magazine: 3_500_000 }),
+    ],
+  ])("%s", (_, before, amount, now, won, offer) =>
+    expect(amountWith(chosen(now), { amount, before: chosen(before), offer })).toBe(won),
+  );
+
+  test("for something outside the list as well stays as long as that does", () => {
+    const agreed = { amount: 8_000_000, before: chosen("pklook") };
+    const swapped = [true, false].map((hasOthers) => amountWith(chosen("street"), { ...agreed, hasOthers }));
+    expect(swapped).toEqual([6_500_000, 5_000_000]);
+  });
 });
 
 test("whoever does not get the price list sees no price, and not that of the catalogue", () => {

@@ -1,4 +1,4 @@
-import { PP_PRESETS, PROGRAM_KEYS } from "../../../../../contracts";
+import { PP_PRESETS, PROGRAM_KEYS, type Proposal } from "../../../../../contracts";
 import { recordsIn } from "../../../../../contracts/values";
 import { may } from "../../core/access";
 import { server } from "../../core/server";
@@ -6,6 +6,7 @@ import { DB } from "../../core/store";
 import { updateTenant } from "../company";
 import { ppAutoDis, ppBlocksSum } from "../proposals/pricing";
 import { priceOf } from "../proposals/rates";
+import { soldIn, soldWithout } from "./sold";
 
 /** What a contract can sell: the company's programmes at today's prices, and those that staff have kept from earlier contracts. */
 export interface ContractProgramme {
@@ -74,10 +75,8 @@ export const programmeNames = (...line: Parameters<typeof programmesIn>): string
 ];
 export const joinProgrammes = (names: readonly string[]): string => names.join(BETWEEN);
 
-type Priced = Pick<ContractProgramme, "price">;
-
 /** What several programmes cost together. The discount is the one that proposals give. */
-export function bundleOf(chosen: readonly Priced[]) {
+export function bundleOf(chosen: readonly Pick<ContractProgramme, "price">[]) {
   const blocks = ppBlocksSum(chosen);
   const dis = ppAutoDis(chosen.length, blocks);
   return {
@@ -89,17 +88,35 @@ export function bundleOf(chosen: readonly Priced[]) {
   };
 }
 
+/** What a contract says before its programmes change. */
+interface Agreed {
+  amount: number;
+  before: readonly ContractProgramme[];
+  /** Whether something outside the list stays that the amount is for as well. */
+  hasOthers?: boolean;
+  /** The proposal that it was made from. */
+  offer?: Proposal | undefined;
+}
+
 /**
  * What a contract comes to with other programmes. What was agreed for those `before` stays, whatever they cost by now: only
- * what comes or goes changes it, at today's prices. Once none of them is left, nothing was agreed.
+ * what comes or goes changes it, at the proposal's prices as far as it has them, else at today's. Once nothing is left of what
+ * the amount was agreed for, today's prices count.
  */
 export function amountWith(
-  chosen: readonly Priced[],
-  { amount, before }: { amount: number; before: readonly Priced[] },
+  chosen: readonly ContractProgramme[],
+  { amount, before, hasOthers = false, offer }: Agreed,
 ): number {
   const { sup } = bundleOf(chosen);
-  const isAgreed = amount > 0 && before.some((one) => chosen.includes(one));
-  const won = isAgreed ? amount + sup - bundleOf(before).sup : sup;
+  const isLeft = hasOthers || before.some((one) => chosen.includes(one));
+  if (!amount || !chosen.length || !isLeft) return sup;
+  const offered = offer ? soldIn(offer).map(({ name }) => name) : [];
+  const worth = (own: readonly ContractProgramme[]): number => {
+    const gone = [...before, ...chosen].filter((one) => !own.includes(one)).map(({ n }) => n);
+    const known = own.filter(({ n }) => offered.includes(n));
+    return (offer ? soldWithout(offer, gone) : 0) + bundleOf(own).sup - bundleOf(known).sup;
+  };
+  const won = amount + worth(chosen) - worth(before);
   return won > 0 ? won : sup;
 }
 

@@ -1,6 +1,7 @@
-import { type Contract, type Proposal, programOf } from "../../../../../contracts";
+import { type Contract, type Proposal, type ProposalBlock, programOf } from "../../../../../contracts";
 import { find } from "../../core/store";
-import { chosenOptions, commissionIn } from "../proposals/pricing";
+import { removePiece } from "../proposals/pieces";
+import { chosenOptions, commissionIn, PP_COMMERCE, ppSum } from "../proposals/pricing";
 
 interface Sold {
   name: string;
@@ -10,15 +11,25 @@ interface Sold {
   commission: string;
 }
 
+const nameOf = ({ preset, title }: ProposalBlock): string => programOf(preset)?.n || title;
+
 /** All that the amount of a proposal is for: its pieces, and what was added for selling. */
 export const soldIn = (proposal: Pick<Proposal, "blocks" | "commerce">): Sold[] => [
-  ...proposal.blocks.map(({ preset, title, price, rows }) => ({
-    name: programOf(preset)?.n || title,
-    price,
-    commission: commissionIn(rows),
+  ...proposal.blocks.map((block) => ({
+    name: nameOf(block),
+    price: block.price,
+    commission: commissionIn(block.rows),
   })),
   ...chosenOptions(proposal).map(({ n, price, com }) => ({ name: n, price, commission: com })),
 ];
+
+/** What a proposal comes to without these, reckoned as if they were taken off it. */
+export function soldWithout(proposal: Proposal, names: readonly string[]): number {
+  const commerce = proposal.commerce.filter((key) => !names.includes(PP_COMMERCE[key]?.n ?? ""));
+  const rest = { ...proposal, commerce };
+  for (const block of proposal.blocks) if (names.includes(nameOf(block))) removePiece(rest, block.id);
+  return ppSum(rest).sup;
+}
 
 /** What a contract names and its wording has no place for: pieces without a price, and commissions. */
 export function unsaidIn({ prop, program }: Pick<Contract, "prop" | "program">) {

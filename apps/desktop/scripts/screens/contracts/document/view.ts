@@ -5,6 +5,7 @@ import { dotted } from "../../../base/korean";
 import { nf } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
 import { personName } from "../../../core/people";
+import { rightNeeded } from "../../../core/records/missing";
 import { find, S } from "../../../core/store";
 import { ctCanDel, ctIsCast, ctStatus, ctTplOf } from "../../../domain/contracts/contract";
 import { type ContractProgramme, ctPrograms } from "../../../domain/contracts/programmes";
@@ -68,10 +69,12 @@ function unsaid(contract: Contract): Markup {
 
 function facts(contract: Contract): Markup {
   const { crm, prop, company, amount, by, status } = contract;
-  const offer = status === "signed" ? undefined : find("proposals", prop);
+  const isCast = ctIsCast(contract);
+  // It may have changed since, and nothing else would say so.
+  const offer = status === "signed" || isCast ? undefined : find("proposals", prop);
   const offered = offer ? ppSum(offer).sup : 0;
   // Of a performer's fee, tax is withheld or added as their template says.
-  const tax = !ctIsCast(contract) && html` <span class="cap">+ 부가세</span>`;
+  const tax = !isCast && html` <span class="cap">+ 부가세</span>`;
   return html`<section class="part"><h2 class="part-t">이 계약서</h2>
   <div class="kv even"><span class="kv-k">광고주</span> <span>${find("crm", crm)?.brand || company || "—"}</span>
     <span class="kv-k">금액</span> <span>${amount ? html`<b>${nf(amount)}원</b>${tax}` : "—"}</span>
@@ -92,7 +95,7 @@ function programmes({ program }: Contract): Markup {
   return html`<section class="part"><h2 class="part-t">추천 프로그램 <span class="sec-n">${all.length}</span></h2>
     <ul>${all.map(row)}</ul>
     <button type="button" class="btn sm full below" data-a="programmes" id="ct-programmes">프로그램 고치기</button>
-    <p class="hint">누르면 계약서 프로그램 칸과 금액이 함께 바뀝니다.</p></section>`;
+    <p class="hint">${rightNeeded("rates", "단가를 보려면") || "누르면 계약서 프로그램 칸과 금액이 함께 바뀝니다."}</p></section>`;
 }
 
 const writtenPaper = (contract: Contract): Markup =>

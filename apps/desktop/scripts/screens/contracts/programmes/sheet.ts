@@ -9,6 +9,7 @@ import { findOrTell, rightNeeded } from "../../../core/records/missing";
 import { stands, untilDone } from "../../../core/records/save";
 import { render } from "../../../core/render";
 import { markScrollables } from "../../../core/scrolling";
+import { find } from "../../../core/store";
 import { ctIsCast, renewContract } from "../../../domain/contracts/contract";
 import { ctPut } from "../../../domain/contracts/fields";
 import {
@@ -65,7 +66,10 @@ const isReckoned = (contract: Contract, chosen: readonly ContractProgramme[]): b
   !ctIsCast(contract) && (!contract.amount || chosen.length > 0);
 
 /** What the sheet says, before its contract does. */
-type Shown = Pick<Contract, "program" | "amount">;
+interface Shown extends Pick<Contract, "program" | "amount"> {
+  /** Whether the amount follows what is chosen. */
+  isAuto: boolean;
+}
 
 async function drop(
   sheet: HTMLElement,
@@ -115,30 +119,36 @@ async function offerToKeep(names: readonly string[]): Promise<void> {
   toast("목록에 저장했어요 — 단가는 목록에서 채워 주세요");
 }
 
-const sheetView = (
-  contract: Contract,
+function sheetView(
+  { amount, isAuto }: Shown,
   all: readonly ContractProgramme[],
-  chosen: readonly ContractProgramme[],
+  names: readonly string[],
   other: readonly string[],
-): Markup => html`<form><h2 class="mdl-t">프로그램 고르기</h2>
-    <p class="mdl-s">${rightNeeded("rates", "단가를 보려면") || "고른 것의 단가를 더해 계약 금액을 채웁니다 · 금액은 뒤에서 고칠 수 있어요"}</p>
-    <h3 class="lbl">추천 프로그램</h3><div class="scrollwrap"><ul class="vscroll ct-list">${all.map((one) => row(one, chosen.includes(one)))}</ul></div>
+): Markup {
+  const needed = rightNeeded("rates", "단가를 보려면");
+  return html`<form><h2 class="mdl-t">프로그램 고르기</h2>
+    <p class="mdl-s">${needed || "고른 것의 단가를 더해 계약 금액을 채웁니다 · 금액은 뒤에서 고칠 수 있어요"}</p>
+    <h3 class="lbl">추천 프로그램</h3><div class="scrollwrap"><ul class="vscroll ct-list">${all.map((one) => row(one, names.includes(one.n)))}</ul></div>
     <label><span class="lbl">직접 적기</span><input class="field" name="other" value="${joinProgrammes(other)}" placeholder="목록에 없는 프로그램 · 여러 개면 · 로 구분" autocomplete="off"></label>
     <p class="hint">여기 적은 것은 금액에 안 더해집니다 — 금액은 아래에서 정해 주세요</p>
     <label for="ct-amount" class="lbl">계약 금액 (부가세 제외)</label><div id="ct-sum"></div>
-    <input class="field num" id="ct-amount" name="amount" inputmode="numeric" value="${nf(contract.amount)}" autocomplete="off">
-    <label class="ck below"><input type="checkbox" class="ck-i" name="auto"${isReckoned(contract, chosen) && html` checked`}>고른 프로그램 단가를 더해 자동으로 채우기</label>
+    <input class="field num" id="ct-amount" name="amount" inputmode="numeric" value="${nf(amount)}" autocomplete="off">
+    ${!needed && html`<label class="ck below"><input type="checkbox" class="ck-i" name="auto"${isAuto && html` checked`}>고른 프로그램 단가를 더해 자동으로 채우기</label>`}
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri">계약서에 넣기</button></div></form>`;
+}
 
 const AMOUNT = "#ct-amount";
 
 /** The amount follows what is chosen, until somebody types one. */
-function wireAmount(sheet: HTMLElement, chosen: () => readonly ContractProgramme[], agreed: number): void {
+function wireAmount(
+  sheet: HTMLElement,
+  chosen: () => readonly ContractProgramme[],
+  reckoned: () => number,
+): void {
   const auto = $<HTMLInputElement>("[name=auto]", sheet);
   const amount = $<HTMLInputElement>("[name=amount]", sheet);
-  const before = chosen();
   const refresh = (): void => {
-    const won = auto?.checked ? amountWith(chosen(), { amount: agreed, before }) : undefined;
+    const won = auto?.checked ? reckoned() : undefined;
     fill($("#ct-sum", sheet), reckoning(chosen(), won));
     if (amount && won !== undefined) amount.value = nf(won);
   };
@@ -157,17 +167,18 @@ export function ctProgSheet(id: string, shown?: Shown): void {
   const stored = findOrTell("contracts", id);
   if (!stored || stored.status === "signed") return;
   const seen = structuredClone(stored);
-  const contract = { ...seen, ...shown };
   const all = ctPrograms();
   const known = all.map(({ n }) => n);
-  const names = programmesIn(contract.program, known);
   const isNew = (name: string): boolean => !known.includes(name);
+  const sold = programmesIn(seen.program, known);
+  const before = sold.flatMap((name) => all.find(({ n }) => n === name) ?? []);
+  const start = shown ?? { ...seen, isAuto: isReckoned(seen, before) };
+  const names = programmesIn(start.program, known);
   const other = names.filter(isNew);
   /** As often as the contract names it: a proposal may have sold two of a kind. */
   const asOften = (one: ContractProgramme): ContractProgramme[] =>
     Array(Math.max(1, names.filter((name) => name === one.n).length)).fill(one);
-  const before = all.filter(({ n }) => names.includes(n)).flatMap(asOften);
-  const sheet = openModal(sheetView(contract, all, before, other), true);
+  const sheet = openModal(sheetView(start, all, names, other), true);
   const chosen = (): ContractProgramme[] => {
     const keys = $$<HTMLInputElement>("[name=programme]:checked", sheet).map(({ value }) => value);
     return all.filter(({ k }) => keys.includes(k)).flatMap(asOften);
@@ -181,9 +192,17 @@ export function ctProgSheet(id: string, shown?: Shown): void {
     return {
       program: joinProgrammes([...ticked, ...own().filter((name) => !ticked.includes(name))]),
       amount: feeNum(fieldText(sheet, "amount")),
+      isAuto: !!$("[name=auto]:checked", sheet),
     };
   };
-  wireAmount(sheet, chosen, contract.amount);
+  wireAmount(sheet, chosen, () =>
+    amountWith(chosen(), {
+      amount: seen.amount,
+      before,
+      hasOthers: own().some((name) => isNew(name) && sold.includes(name)),
+      offer: find("proposals", seen.prop),
+    }),
+  );
   markScrollables(sheet);
   wireActions(sheet, {
     drop(key) {
