@@ -27,7 +27,7 @@ import { ppSpawn } from "./domain/proposals/won";
 import { sortDraft } from "./domain/scripts/draft";
 import { trashRestore } from "./domain/trash/restore";
 import { acceptLeave } from "./screens/attendance/leave-changes";
-import { cast, keepFirstFee, uncast } from "./screens/campaigns/cast/save";
+import { cast, keepFirstFee, renewContractFee, uncast } from "./screens/campaigns/cast/save";
 import { takeReceipt } from "./screens/campaigns/days";
 import { campEdit } from "./screens/campaigns/settings/sheet";
 import { ctFieldPop } from "./screens/contracts/document/choices";
@@ -161,6 +161,18 @@ const RULES: Record<string, Case> = {
     theirs: ["campaigns", { castFee: 900_000 }],
     press: () => uncast("c1"),
     stands: { cast: null, castFee: undefined },
+  },
+  "a performer's new fee, and a contract that is signed": {
+    of: "screens/campaigns/cast/save.ts",
+    seed: {
+      ctTemplates: [{ id: "t1", name: CT_CAST_TPL_NAME }],
+      influencers: [person],
+      campaigns: [{ ...round, cast: "i1" }],
+      contracts: [{ id: "k1", tpl: "t1", company: "새봄", amount: 1_200_000 }],
+    },
+    theirs: ["contracts", { status: "signed" }],
+    press: () => renewContractFee("c1", 1_300_000),
+    stands: { status: "signed", amount: 1_200_000 },
   },
   "the first fee": {
     of: "screens/campaigns/cast/save.ts",

@@ -4,12 +4,11 @@ import { type Campaign, campDates, type Inquiry } from "../../../../../contracts
 import { newRecord } from "../../../../../contracts/new-record";
 import { DB, emptyRecords, S } from "../../core/store";
 import { newBrand } from "../brands/brands";
-import { newInfluencer } from "../influencers/influencer";
 import { setGotProduct, setRoundDay } from "./changes";
 import { brandsLeftWithoutRounds } from "./closing";
 import { campProgress } from "./days";
 import { campStale } from "./old";
-import { DAY_OPEN, docLabel, newRound, performerFee, roundWantDate } from "./round";
+import { DAY_OPEN, docLabel, newRound, roundWantDate } from "./round";
 import { videoInfo } from "./video";
 
 const TODAY = "2026-08-12";
@@ -111,14 +110,6 @@ describe("a new round", () => {
       script: null,
     }));
 });
-
-test.each([
-  [{ castFee: 140_000 }, "50만", 140_000],
-  [{}, "50만", 500_000],
-  [{ castFee: null }, "", 0],
-])("a round with %j and a performer for %s costs %d", (agreed, price, fee) =>
-  expect(performerFee(agreed, newInfluencer({ price }))).toBe(fee),
-);
 
 describe("a paper that a round can choose", () => {
   const rounds = [round({ round: "1차", script: "s1" }), round({ round: "", script: "s2" })];

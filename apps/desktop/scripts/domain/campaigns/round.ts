@@ -1,9 +1,8 @@
-import type { Campaign, Influencer, Inquiry, Proposal, Script } from "../../../../../contracts";
+import type { Campaign, Inquiry, Proposal, Script } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { isDay, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
-import { feeNum } from "../../base/numbers";
-import { DB, find, S } from "../../core/store";
+import { DB, S } from "../../core/store";
 import { inquiryOf } from "../brands/brands";
 import { ordersOf } from "../orders";
 import { firstText, newestOf, type Sources } from "../papers";
@@ -73,12 +72,6 @@ export function newRound(
     upload: firstText(fields.upload, wantDateOf(wishes, now)),
   });
 }
-
-/** What the performer of a round gets: agreed for this round alone, else their usual fee. 0 while nobody knows. */
-export const performerFee = (
-  { cast, castFee }: Pick<Campaign, "cast" | "castFee">,
-  performer: Pick<Influencer, "price"> | undefined = find("influencers", cast),
-): number => castFee || feeNum(performer?.price);
 
 /**
  * One line that tells the papers of an advertiser apart where a round chooses one of them:

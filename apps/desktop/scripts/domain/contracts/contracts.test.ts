@@ -18,7 +18,7 @@ import { newBlock, newProposal, ppBlock } from "../proposals/proposal";
 import { ctCanDel, ctFilming, ctName, ctNewest, newContract } from "./contract";
 import { ctPut } from "./fields";
 import { ctFill, ctKeys, ctVals } from "./holes";
-import { ctWordOf, hasCastContract, newCastContract } from "./performer";
+import { castContractOf, ctWordOf, newCastContract, performerFee } from "./performer";
 
 beforeEach(() => {
   S.me = "100001";
@@ -397,9 +397,6 @@ describe("the contract of a performer", () => {
     }),
   );
 
-  test("has the fee that was agreed for the round", () =>
-    expect(newCastContract({ ...round, castFee: 200_000 }, person, "t1").amount).toBe(200_000));
-
   test("is for one round: the next has its own", () => {
     DB.ctTemplates = [newRecord("ctTemplates", { id: "t1", name: CT_CAST_TPL_NAME })];
     const rounds = [
@@ -408,7 +405,7 @@ describe("the contract of a performer", () => {
       { crm: "b1", at: "2026-09-01" },
       { crm: "b2", at: "2026-08-01" },
     ].map((fields) => newRecord("campaigns", fields));
-    const have = () => rounds.map((one) => hasCastContract(one, person));
+    const have = () => rounds.map((one) => !!castContractOf(one, person));
     DB.contracts = [newCastContract(rounds[0] as Campaign, person, "t1", "2026-08-12")];
     expect(have()).toEqual([true, false, false, false]);
     for (const one of DB.contracts) one.status = "void";
@@ -416,6 +413,29 @@ describe("the contract of a performer", () => {
     // One that was written elsewhere does not say for which.
     DB.contracts = [contract({ crm: "b1", tpl: "t1", company: "한소리", at: "2026-08-12" })];
     expect(have()).toEqual([true, true, false, false]);
+    // With whom it is, the number tells where the name does not.
+    DB.influencers = [person, newInfluencer({ ...person, id: "namesake", rrnMask: "800101-2******" })];
+    for (const one of DB.contracts) one.bizNum = "800101-2******";
+    expect(have()).toEqual([false, false, false, false]);
+  });
+
+  test("says what was agreed for its round, whatever they usually get by now", () => {
+    DB.ctTemplates = [newRecord("ctTemplates", { id: "t1", name: CT_CAST_TPL_NAME })];
+    const [first, second] = ["1차", "2차"].map((name) =>
+      newRecord("campaigns", { crm: "b1", round: name, cast: person.id, at: "2026-08-01" }),
+    ) as [Campaign, Campaign];
+    DB.campaigns = [first, second];
+    const fees = () => [first, second].map((one) => performerFee(one, person));
+    expect(fees()).toEqual([140_000, 140_000]);
+    DB.contracts = [newCastContract({ ...first, castFee: 200_000 }, person, "t1", "2026-08-12")];
+    expect(fees()).toEqual([200_000, 140_000]);
+    first.castFee = 180_000;
+    expect(fees()).toEqual([180_000, 140_000]);
+    // One that was written elsewhere may be for either of them.
+    DB.contracts = [contract({ crm: "b1", tpl: "t1", company: "한소리", at: "2026-08-12", amount: 200_000 })];
+    expect(fees()).toEqual([180_000, 140_000]);
+    DB.campaigns = [second];
+    expect(fees()).toEqual([180_000, 200_000]);
   });
 
   test("is known by the name of its template", () => {

@@ -3,8 +3,8 @@ import { newRecord } from "../../../../../contracts/new-record";
 import { digitsOf } from "../../../../../contracts/written-numbers";
 import type { PayoutReveal } from "../../../backend/commands-sending";
 import { dayOf, today } from "../../base/dates";
+import { feeNum } from "../../base/numbers";
 import { DB, S } from "../../core/store";
-import { performerFee } from "../campaigns/round";
 import { payeeBizIdText, payeeIsBiz } from "../influencers/payouts";
 import { derivedId } from "../inquiries";
 import { ctIsCast } from "./contract";
@@ -77,17 +77,35 @@ const OF_ROUND = /(?<=-)cast-[0-9a-f]{8}$/;
  */
 export const castContractOf = (
   { id, crm, at }: Pick<Campaign, "id" | "crm" | "at">,
-  { name }: Pick<Influencer, "name">,
+  performer: Influencer,
 ): Contract | undefined =>
   DB.contracts.find((contract) => {
-    if (contract.company !== name || contract.status === "void" || !ctIsCast(contract)) return false;
+    if (contract.company !== performer.name || contract.status === "void" || !ctIsCast(contract))
+      return false;
+    // Somebody else may have the same name.
+    if ((ctCastInf(contract) ?? performer).id !== performer.id) return false;
     const [part] = OF_ROUND.exec(contract.id) ?? [];
     if (part) return contract.id === derivedId(id, part);
     const isTheirs = !contract.crm || contract.crm === crm;
     return isTheirs && (!at || !contract.at || dayOf(contract.at) >= at);
   });
 
-export const hasCastContract = (...of: Parameters<typeof castContractOf>): boolean => !!castContractOf(...of);
+/** Whether a contract is about no other round of theirs. */
+export const isForRoundAlone = (contract: Contract, { id }: Campaign, performer: Influencer): boolean =>
+  !DB.campaigns.some(
+    (other) =>
+      other.id !== id && other.cast === performer.id && castContractOf(other, performer) === contract,
+  );
+
+/**
+ * What the performer of a round gets: agreed for it, or written in their contract, else their usual fee, which may have
+ * changed since. 0 while nobody knows.
+ */
+export function performerFee(round: Campaign, performer: Influencer): number {
+  const contract = castContractOf(round, performer);
+  const written = contract && isForRoundAlone(contract, round, performer) ? contract.amount : 0;
+  return round.castFee || written || feeNum(performer.price);
+}
 
 const isBusinessText = (text: string): boolean => text.startsWith("해당 없음");
 

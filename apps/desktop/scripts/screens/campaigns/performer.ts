@@ -5,7 +5,7 @@ import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { isRunning } from "../../core/once";
 import { find } from "../../core/store";
-import { hasCastContract } from "../../domain/contracts/performer";
+import { castContractOf } from "../../domain/contracts/performer";
 import { fmtBizNum, payeeIsBiz, payoutHas, payoutHasFor, payoutWhen } from "../../domain/influencers/payouts";
 import { payeeTag } from "../../pieces/influencers";
 
@@ -42,7 +42,7 @@ function payout(round: Campaign, person: Influencer): Markup {
     [bankName, bankMask].filter(Boolean).join(" "),
     when && html`<span title="${when.full} 제출">${when.day} 제출</span>`,
   ].filter((fact) => !!fact);
-  const contract = hasCastContract(round, person)
+  const contract = castContractOf(round, person)
     ? "출연 계약서 있음"
     : hooks.ctCastNew &&
       workButton(

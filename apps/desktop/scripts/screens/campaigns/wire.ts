@@ -12,7 +12,7 @@ import { find, S } from "../../core/store";
 import { campBoardPull } from "../../domain/campaigns/boards";
 import { addNextRound, knowsRounds } from "../../domain/campaigns/next-round";
 import { campScriptOf } from "../../domain/campaigns/sharing";
-import { hasCastContract } from "../../domain/contracts/performer";
+import { castContractOf } from "../../domain/contracts/performer";
 import { openBrand, openDoc } from "../../tools/open-record";
 import { withButton } from "../../ui/fields/with-button";
 import { type Actions, wireActions } from "../../ui/hand/actions";
@@ -62,7 +62,7 @@ async function draftContract(id: string): Promise<void> {
   if (S.route !== "campaign") return;
   const round = find("campaigns", id);
   const performer = find("influencers", round?.cast);
-  if (round && performer && hasCastContract(round, performer))
+  if (round && performer && castContractOf(round, performer))
     return toast("그 사이 만들어진 출연 계약서가 있어요");
   await hooks.ctCastNew?.(id);
 }

@@ -7,7 +7,6 @@ import { isPM } from "../../../core/access";
 import { findOrTell } from "../../../core/records/missing";
 import { lookAgain } from "../../../core/records/read-again";
 import { DB, find } from "../../../core/store";
-import { performerFee } from "../../../domain/campaigns/round";
 import { infFollowerText } from "../../../domain/influencers/followers";
 import { knownByAccount } from "../../../domain/influencers/known";
 import { feeMan } from "../../../domain/influencers/payouts";
@@ -28,7 +27,16 @@ import {
   type PerformerSort,
   type PerformerSortKey,
 } from "./people";
-import { cast, isAsSeen, keepFirstFee, registerPerformer, renewContractFee, type Seen, uncast } from "./save";
+import {
+  cast,
+  isAsSeen,
+  keepFirstFee,
+  registerPerformer,
+  renewContractFee,
+  type Seen,
+  seenIn,
+  uncast,
+} from "./save";
 import { castTable, NEWCOMER, NEWCOMER_TEXT } from "./table";
 
 function choice({ id, name, instagram, followers, price }: Influencer, chosen: string): Markup {
@@ -132,10 +140,12 @@ async function save(
   const usual = feeNum(find("influencers", person.id)?.price);
   if ((await cast(roundId, person, typed)) === "refused") return;
   closeModal(choosing.sheet);
-  const isOwn = !!fee && typed > 0 && usual > 0 && typed !== usual;
+  const isOwn = typed > 0 && usual > 0 && typed !== usual;
   const own = isOwn && `이번 건은 ${feeMan(typed)}원 — 단가(${feeMan(usual)}원)는 그대로예요`;
   if (own) toast(own);
-  const paper = await renewContractFee(roundId, seen);
+  // Whoever changes neither person nor fee leaves the contract alone: another amount may have been written there.
+  const isAgreedAnew = isPM() && typed > 0 && (person.id !== seen.cast || typed !== seen.fee);
+  const paper = isAgreedAnew && (await renewContractFee(roundId, typed));
   if (paper) toast(dotted(own, paper));
   void tellOfFormer(roundId, seen.cast);
 }
@@ -188,11 +198,11 @@ function wireFee(fee: HTMLInputElement | null, tell: () => void): (usual: string
 export function campCastPick(roundId: string): void {
   const round = findOrTell("campaigns", roundId);
   if (!round) return;
-  const seen: Seen = { cast: round.cast, castFee: round.castFee };
+  const seen = seenIn(round);
   const all = [...candidates(DB.influencers)];
   const now = find("influencers", round.cast);
   const feeNow = (id: string): string =>
-    feeMan(id === now?.id ? performerFee(round, now) : feeNum(find("influencers", id)?.price));
+    feeMan(id && id === seen.cast ? seen.fee : feeNum(find("influencers", id)?.price));
   const sheet = openModal(dialog(round, now?.id ?? "", feeNow(now?.id ?? "")));
   const list = $<HTMLSelectElement>("#cp-list-of", sheet);
   const search = $<HTMLInputElement>("#cp-find", sheet);

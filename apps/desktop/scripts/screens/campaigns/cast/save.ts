@@ -5,9 +5,8 @@ import { isPM } from "../../../core/access";
 import { lookAgain } from "../../../core/records/read-again";
 import { add, conclude, type Outcome, saveText, stands } from "../../../core/records/save";
 import { find, S } from "../../../core/store";
-import { performerFee } from "../../../domain/campaigns/round";
 import { ctWasSigned, renewContract } from "../../../domain/contracts/contract";
-import { castContractOf } from "../../../domain/contracts/performer";
+import { castContractOf, isForRoundAlone, performerFee } from "../../../domain/contracts/performer";
 import { feeKnown, newInfluencer } from "../../../domain/influencers/influencer";
 import { feeMan } from "../../../domain/influencers/payouts";
 import { toast } from "../../../ui/layers/toast";
@@ -47,9 +46,17 @@ export async function keepFirstFee(id: string, fee: number): Promise<boolean> {
 }
 
 /** The performer and the fee of a round, as far as the person at its dialog knows. */
-export type Seen = Pick<Campaign, "cast" | "castFee">;
+export interface Seen extends Pick<Campaign, "cast" | "castFee"> {
+  fee: number;
+}
 
-function newsSince({ cast }: Seen, now: Seen): string {
+export function seenIn(round: Campaign): Seen {
+  const { cast, castFee } = round;
+  const performer = find("influencers", cast);
+  return { cast, castFee, fee: performer ? performerFee(round, performer) : 0 };
+}
+
+function newsSince({ cast }: Seen, now: Campaign): string {
   if (now.cast === cast) return `출연료가 ${now.castFee ? `${feeMan(now.castFee)}원으로 ` : ""}바뀌었어요`;
   if (!now.cast) return "출연자가 빠졌어요";
   const name = find("influencers", now.cast)?.name;
@@ -65,7 +72,7 @@ export async function isAsSeen(roundId: string, seen: Seen): Promise<boolean> {
   const now = find("campaigns", roundId);
   if (!now || (now.cast === seen.cast && (now.castFee || 0) === (seen.castFee || 0))) return true;
   toast(`그 사이 ${newsSince(seen, now)} — 그래도 바꾸려면 한 번 더 눌러 주세요`);
-  Object.assign(seen, { cast: now.cast, castFee: now.castFee });
+  Object.assign(seen, seenIn(now));
   return false;
 }
 
@@ -73,35 +80,37 @@ export async function isAsSeen(roundId: string, seen: Seen): Promise<boolean> {
 export async function cast(roundId: string, person: Influencer, fee: number): Promise<Outcome> {
   const outcome = await conclude("campaigns", roundId, (round) => {
     round.cast = person.id;
-    if (!feeKnown(person)) return;
-    const own = fee || null;
-    if (own !== (round.castFee ?? null)) round.castFee = own;
+    if (feeKnown(person) && fee !== (round.castFee || 0)) round.castFee = fee || null;
   });
   toast(saveText(outcome, "", REFUSED));
   return outcome;
 }
 
+/** Paper that lies somewhere already. */
+const PRINTED = " — PDF 를 다시 만들어 주세요";
+
 /**
  * A fee that was agreed anew goes into the contract as long as nobody has signed it. Says what became of it, as the paper
  * lies on another screen.
  */
-export async function renewContractFee(roundId: string, seen: Seen): Promise<string> {
+export async function renewContractFee(roundId: string, fee: number): Promise<string> {
+  await lookAgain({ contracts: "all", ctTemplates: "all" });
   const round = find("campaigns", roundId);
   const person = find("influencers", round?.cast);
-  if (!round || !person) return "";
-  const fee = performerFee(round, person);
-  const isSame = seen.cast === person.id && performerFee(seen, person) === fee;
-  if (!fee || isSame) return "";
-  await lookAgain({ contracts: "all" });
-  const contract = castContractOf(round, person);
+  const contract = round && person && castContractOf(round, person);
   if (!contract || contract.amount === fee) return "";
-  if (ctWasSigned(contract)) return `서명된 출연 계약서는 ${feeMan(contract.amount)}원 그대로예요`;
-  const outcome = await conclude("contracts", contract.id, (one) => {
-    if (ctWasSigned(one)) return;
+  const { id, pdfAt } = contract;
+  const isMeant = isForRoundAlone(contract, round, person);
+  const outcome = await conclude("contracts", id, (one) => {
+    if (!isMeant || ctWasSigned(one)) return;
     one.amount = fee;
     renewContract(one);
   });
-  return saveText(outcome, `출연 계약서도 ${feeMan(fee)}원으로 바꿨어요`);
+  const now = find("contracts", id);
+  if (!now) return "";
+  return now.amount === fee
+    ? saveText(outcome, `출연 계약서도 ${feeMan(fee)}원으로 바꿨어요${pdfAt ? PRINTED : ""}`)
+    : `${ctWasSigned(now) ? "서명된 " : ""}출연 계약서는 ${feeMan(now.amount) || 0}원 그대로예요`;
 }
 
 export async function uncast(roundId: string): Promise<Outcome> {
