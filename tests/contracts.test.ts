@@ -257,6 +257,8 @@ test("a performer's real numbers are in the printed paper alone, which only PMs 
       payeeType: "business",
       bizNum: "1234567890",
       rrnMask: "900101-2******",
+      phone: "01012345678",
+      address: "새집",
       ...bank,
     },
   ]);
@@ -266,6 +268,8 @@ test("a performer's real numbers are in the printed paper alone, which only PMs 
     bizNum: NUMBER,
     guide: "옛은행 110-***-****19",
     amount: 1,
+    usp: "옛집",
+    channels: "유튜브",
   });
   const page = await open("cast");
   const printed = await withPrinter(page);
@@ -281,7 +285,11 @@ test("a performer's real numbers are in the printed paper alone, which only PMs 
     const download = page.waitForEvent("download");
     await print.click();
     expect((await download).suggestedFilename(), time).toMatch(/^루담_출연계약서_\d{8}\.pdf$/);
-    await told(page, "PDF 를 만들고 파일함(PM 전용)에 넣었어요");
+    await told(
+      page,
+      "PDF 를 만들고 파일함(PM 전용)에 넣었어요 · 빈 칸이 있어요: 프로그램명, 노출 제품 (PPL), 촬영 장소",
+    );
+    await told(page, "제품 수령 주소가 인플루언서 명부와 달라요");
     await print.waitFor();
   }
   const paper = await page.evaluate(

@@ -55,6 +55,10 @@ export const ctTplUsedBy = (id: string): Contract[] => DB.contracts.filter(({ tp
 export const ctTplSigned = (id: string): Contract[] =>
   ctTplUsedBy(id).filter(({ status, body }) => status === "signed" && !body);
 
+/** The wording that a contract has in place of the usual one: its own, or that of its template. */
+export const ctBody = ({ body, tpl }: Pick<Contract, "body" | "tpl">): string =>
+  body || ctTplOf(tpl)?.body || "";
+
 /** With a performer, not with an advertiser: the name of its template tells. */
 export const ctIsCast = ({ tpl }: Pick<Contract, "tpl">): boolean =>
   CT_CAST_NAMES.includes(ctTplOf(tpl)?.name ?? "");

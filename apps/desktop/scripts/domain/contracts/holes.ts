@@ -107,6 +107,10 @@ export const ctKeys = (body: string | null | undefined): string[] => [
   ...new Set(Array.from((body ?? "").matchAll(CT_HOLE), ([, key = ""]) => key)),
 ];
 
+/** What fills a hole; nothing where nobody knows. */
+export const ctValue = (values: CtValues, key: string): string =>
+  String((Object.hasOwn(values, key) ? values[key] : "") ?? "");
+
 /** What stands where nothing is known. It stays visible, so that no paper leaves without anybody noticing. */
 export const ctHole = (key: string, name = CT_VAR_NAME.get(key) ?? key): string =>
   `<span class="ct-hole" data-hole="${key}">${esc(name)}</span>`;
@@ -118,6 +122,6 @@ export const ctFill = (
   nameOf?: (key: string) => string,
 ): string =>
   (body ?? "").replace(CT_HOLE, (_, key: string) => {
-    const value = Object.hasOwn(values, key) ? (values[key] ?? "") : "";
-    return value === "" ? ctHole(key, nameOf?.(key)) : esc(value).replaceAll("\n", "<br>");
+    const text = ctValue(values, key);
+    return text ? esc(text).replaceAll("\n", "<br>") : ctHole(key, nameOf?.(key));
   });

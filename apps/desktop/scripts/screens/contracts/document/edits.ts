@@ -2,7 +2,7 @@ import { type Contract, type ContractTemplate, CT_SEED } from "../../../../../..
 import { holdsDrafts } from "../../../core/drafts";
 import { keep } from "../../../core/records/sync";
 import { find, S } from "../../../core/store";
-import { ctTplOf } from "../../../domain/contracts/contract";
+import { ctBody } from "../../../domain/contracts/contract";
 import { toast } from "../../../ui/layers/toast";
 
 /** Contracts whose whole wording is being written. It stands here until its person says where it belongs. */
@@ -32,7 +32,7 @@ export function putEdit(id: string, edit: Edit | undefined): void {
 }
 
 /** What its paper is drawn from. */
-export const wordingOf = ({ body, tpl }: Contract): string => body || ctTplOf(tpl)?.body || CT_SEED;
+export const wordingOf = (contract: Contract): string => ctBody(contract) || CT_SEED;
 
 /** The wording that is this contract's alone, half written or kept. */
 export const ownWording = ({ id, body }: Contract): string => editOf(id)?.text || body || "";

@@ -1,9 +1,9 @@
 import { type Contract, CT_CLAUSES } from "../../../../../../contracts";
 import { html, type Markup, raw } from "../../../base/html";
 import { CT_PICK } from "../../../domain/contracts/choices";
-import { ctFilming, ctTplOf } from "../../../domain/contracts/contract";
+import { ctBody, ctFilming } from "../../../domain/contracts/contract";
 import { ctKeyOf, ctShown } from "../../../domain/contracts/fields";
-import { CT_HOLE, ctFill, ctHole, ctKeys, ctVals } from "../../../domain/contracts/holes";
+import { CT_HOLE, ctFill, ctHole, ctKeys, ctVals, ctValue } from "../../../domain/contracts/holes";
 import { ctWordOf } from "../../../domain/contracts/performer";
 import { spot } from "../../../ui/fields/paper";
 import { cleanWording } from "../wording";
@@ -109,7 +109,7 @@ function signatures(contract: Contract, look: ContractLook): Markup {
 }
 
 export function contractPaper(contract: Contract, look: ContractLook = {}): Markup {
-  const wording = contract.body || ctTplOf(contract.tpl)?.body;
+  const wording = ctBody(contract);
   const content = wording
     ? // Cleaned just before; values enter as text.
       raw(ctFill(cleanWording(wording).text, ctVals(contract), ctWordOf(contract)))
@@ -118,7 +118,7 @@ export function contractPaper(contract: Contract, look: ContractLook = {}): Mark
 }
 
 /** Whether it has places to write in. Other wording is completed elsewhere. */
-export const hasPlaces = ({ body, tpl }: Contract): boolean => !body && !ctTplOf(tpl)?.body;
+export const hasPlaces = (contract: Contract): boolean => !ctBody(contract);
 
 /** What it does not say yet, as people call that. */
 function emptyPlaces(contract: Contract): string[] {
@@ -127,8 +127,8 @@ function emptyPlaces(contract: Contract): string[] {
       .filter((key) => !ctShown(contract, key).trim())
       .map(nameOf);
   const values = ctVals(contract);
-  return ctKeys(contract.body || ctTplOf(contract.tpl)?.body)
-    .filter((key) => String(values[key] ?? "") === "")
+  return ctKeys(ctBody(contract))
+    .filter((key) => !ctValue(values, key))
     .map(ctWordOf(contract));
 }
 

@@ -85,8 +85,9 @@ const file = (
 
 /** Phone and account are those of today. An address may have been written for this contract alone, and stays. */
 function aboutAddress(contract: Contract): string {
-  const address = ctIsCast(contract) && !ctWasSigned(contract) && ctCastInf(contract)?.address.trim();
-  return address && address !== contract.usp.trim() ? "제품 수령 주소가 인플루언서 명부와 달라요" : "";
+  const known = ctIsCast(contract) && !ctWasSigned(contract) && ctCastInf(contract)?.address.trim();
+  const written = contract.usp.trim();
+  return known && written && known !== written ? "제품 수령 주소가 인플루언서 명부와 달라요" : "";
 }
 
 const textOf = (contract: Contract): string => wordsOf(contractPaper(contract, { fixed: true }).text);
@@ -98,14 +99,15 @@ async function make(contract: Contract, news: readonly string[]): Promise<void> 
   const brand = find("crm", contract.crm)?.brand || contract.company || "미지정";
   const name = `${brand}_${isCast ? "출연계약서" : "PPL광고계약서"}_${dayInName()}.pdf`;
   try {
-    const content = await toPDF(ctPrintHTML(numbers ? ctSwapMasks(contract, numbers) : contract), name);
+    const printed = numbers ? ctSwapMasks(contract, numbers) : contract;
+    const content = await toPDF(ctPrintHTML(printed), name);
     if (!content) return;
     const outcome = await file(contract, brand, name, content);
     const isOld = !server.client?.internalUpload && may("create", "files");
     const done = outcome
       ? saveText(outcome, "PDF 를 만들고 파일함(PM 전용)에 넣었어요")
       : `PDF 를 내려받았어요${isOld ? " — 파일함 저장은 앱을 업데이트해 주세요" : ""}`;
-    const faults = [aboutEmptyPlaces(contract), aboutAddress(contract)].filter(Boolean);
+    const faults = [aboutEmptyPlaces(printed), aboutAddress(contract)].filter(Boolean);
     toast(withNews(done, [...news, ...faults]));
   } catch (error) {
     pdfFailed(error);

@@ -1,6 +1,6 @@
 import type { Contract } from "../../../../../../contracts";
 import { ctIsCast } from "../../../domain/contracts/contract";
-import { CT_VAR_NAME, CT_VARS, ctVals } from "../../../domain/contracts/holes";
+import { CT_VAR_NAME, CT_VARS, ctVals, ctValue } from "../../../domain/contracts/holes";
 import { ctWordOf } from "../../../domain/contracts/performer";
 import type { Pills } from "../templates/surface";
 
@@ -14,7 +14,7 @@ export function valuePills(contract: Contract): Pills {
   const wordOf = ctWordOf(contract);
   const fixed = ctIsCast(contract) ? [...OURS, ...MASKED] : OURS;
   return (key) => {
-    const text = String((Object.hasOwn(values, key) ? values[key] : "") ?? "");
+    const text = ctValue(values, key);
     return {
       text: text || wordOf(key),
       ...(!text && { look: "lacks" }),
