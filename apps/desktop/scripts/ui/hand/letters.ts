@@ -1,41 +1,68 @@
 import { wait } from "../../base/wait";
+import { isInput, isSwitch, RECORD_FIELD } from "../fields/field-text";
+import { keyName } from "../fields/whole-keys";
 
 /** After so long without a letter, nobody is in the middle of a word. */
 export const PAUSE_MS = 1000;
 
 /** A key that writes, whether anything takes its letter or not. Space presses buttons too. */
-export const isLetterKey = ({ key, keyCode, ctrlKey, metaKey }: KeyboardEvent): boolean =>
-  // An input method takes its keys for itself.
-  keyCode === 229 || (key.length === 1 && key !== " " && !ctrlKey && !metaKey);
+export function isLetterKey(event: KeyboardEvent): boolean {
+  const { key, keyCode, ctrlKey, metaKey } = event;
+  // An input method takes its keys for itself, also those that only end a syllable.
+  if (keyCode === 229) return !/^(Enter|Tab|Escape|Space)$/.test(keyName(event));
+  return key.length === 1 && key !== " " && !ctrlKey && !metaKey;
+}
 
 let lastLetter = Number.NEGATIVE_INFINITY;
 let writes = false;
+/** The key that was pressed last ends a syllable, which comes after it. */
+let endsSyllable = false;
 
 document.addEventListener(
   "input",
   (event) => {
     // Pasting, choosing and ticking are done with at once, like a press.
     const { inputType = "" } = event as InputEvent;
-    if (!/^(insert(Text|Composition)|delete)/.test(inputType)) return;
+    if (endsSyllable || !/^(insert(Text|Composition|Line|Paragraph)|delete)/.test(inputType)) return;
     lastLetter = performance.now();
     writes = true;
   },
   true,
 );
-// After a press, people expect that something changes.
+
+const isText = (place: HTMLElement): boolean =>
+  place.isContentEditable || (isInput(place) && !isSwitch(place));
+
+/** Whether a press may open something. Tab, and Enter in a line of a record, only lead on to the next words. */
+function asks(event: Event): boolean {
+  const place = event.target as HTMLElement;
+  if (!(event instanceof KeyboardEvent)) return event.type === "drop" || !isText(place);
+  const key = keyName(event);
+  if (isText(place)) return key === "Escape" || (key === "Enter" && !place.closest(RECORD_FIELD));
+  return key !== "Tab" && place.tabIndex >= 0;
+}
+
 for (const press of ["pointerdown", "keydown", "drop"])
   window.addEventListener(
     press,
     (event) => {
-      lastLetter = Number.NEGATIVE_INFINITY;
-      writes = event instanceof KeyboardEvent && isLetterKey(event);
+      const key = event instanceof KeyboardEvent ? event : undefined;
+      const isLetter = !!key && isLetterKey(key);
+      endsSyllable = key?.keyCode === 229 && !isLetter;
+      if (!isLetter && asks(event)) {
+        // People expect that something changes now.
+        lastLetter = Number.NEGATIVE_INFINITY;
+        writes = false;
+      }
+      // Whoever puts the caret into a text is about to write.
+      else writes ||= isLetter || !key;
     },
     true,
   );
 
 const left = (): number => lastLetter + PAUSE_MS - performance.now();
 
-/** What somebody did last was to write: they have not asked for what opens now. */
+/** Somebody writes, or has stopped for a thought: they have not asked for what opens now. */
 export const isWriting = (): boolean => writes;
 /** The same, in a field, and the next letter may come at any moment. */
 export const inMidWord = (): boolean => left() > 0;

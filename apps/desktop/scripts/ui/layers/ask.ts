@@ -4,9 +4,9 @@ import { html, joined, type Markup, nothing } from "../../base/html";
 import { imeEnter, withParticle } from "../../base/korean";
 import { isInput } from "../fields/field-text";
 import { readWhen } from "../fields/read-when";
-import { inMidWord, untilPause } from "../hand/letters";
+import { inMidWord, isWriting, untilPause } from "../hand/letters";
 import { guardKeys } from "./ask-keys";
-import { takeEscape } from "./escape";
+import { isEscape, takeEscape } from "./escape";
 import { holdFocus, nameDialog, writing } from "./focus";
 import { beginLook, endLook } from "./look";
 import { closePopIn } from "./popup";
@@ -49,13 +49,13 @@ export async function askLayer<T>(
     layer.append(box);
     document.body.append(layer);
 
-    let done = false;
+    const over = new AbortController();
     const letGo = holdFocus(box);
     // At once: a second Enter in the field that led here would put the same question again, over this one.
     box.focus({ preventScroll: true });
     const close: Close<T> = (answer) => {
-      if (done) return;
-      done = true;
+      if (over.signal.aborted) return;
+      over.abort();
       freeEscape();
       letGo();
       layer.className = "ask closing";
@@ -73,11 +73,18 @@ export async function askLayer<T>(
       if (event.target === layer && !holdsWords(box)) close(null);
     });
     setup(box, close);
-    guardKeys(box, () => done);
+    guardKeys(box, over.signal);
+    // The Enter that answered must not press the button that the focus goes back to. A second Escape is meant for what
+    // lies below.
+    box.addEventListener("keydown", (event) => {
+      if (over.signal.aborted && !isEscape(event)) event.preventDefault();
+    });
   });
 }
 
+/** Call it as the question opens. Where somebody writes, their next space or word would be an answer: they look first. */
 export const focusSoon = (element: HTMLElement | null | undefined, select = false): void => {
+  if (isWriting()) return;
   setTimeout(() => {
     // They have typed already, and the field meant by it has the focus.
     if (writing()) return;

@@ -12,6 +12,9 @@ export const reachable = (root: ParentNode): HTMLElement[] =>
 
 const holders: { box: HTMLElement; before: Element | null }[] = [];
 
+/** Whether this dialog lies on top, and Tab stays in it. */
+export const hasKeys = (box: HTMLElement): boolean => holders.at(-1)?.box === box;
+
 /** A button out of reach while its work runs has lost the focus, but the person is still there. */
 export const orBusy = (now: Element | null, root: ParentNode = document): Element | null =>
   now === document.body ? ($("[aria-busy=true]", root) ?? now) : now;

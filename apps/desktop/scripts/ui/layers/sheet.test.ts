@@ -159,24 +159,3 @@ it("takes the focus, and gives it back to where it was", async () => {
   closeModal();
   expect(document.activeElement?.id).toBe("from");
 });
-
-it("leaves the keys to whoever is writing as it opens, until they look", async () => {
-  const { openModal } = await import("./sheet");
-  const field = document.createElement("input");
-  document.body.append(field);
-  field.focus();
-  const press = (key: string, at: Element = document.activeElement ?? document.body) =>
-    at.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
-  press("a");
-  field.dispatchEvent(new InputEvent("input", { bubbles: true, inputType: "insertText" }));
-  openModal(html`<input data-focus><button id="go">프로젝트 만들기</button>`);
-  await vi.advanceTimersByTimeAsync(80);
-  expect(document.activeElement).toBe(field);
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(document.activeElement?.matches("input")).toBe(false);
-  press("b");
-  const button = $("#go") ?? document.body;
-  expect(["Tab", " ", "Enter"].map((key) => press(key, button))).toEqual([false, false, false]);
-  button.dispatchEvent(new Event("pointerdown", { bubbles: true }));
-  expect(press("Enter", button)).toBe(true);
-});

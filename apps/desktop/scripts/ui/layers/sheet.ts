@@ -1,7 +1,7 @@
 import { $, fill, reduceMo } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { isInput, isSwitch, RECORD_FIELD } from "../fields/field-text";
-import { isWriting, untilPause } from "../hand/letters";
+import { isLetterKey, isWriting, untilPause } from "../hand/letters";
 import { askPick } from "./ask";
 import { guardKeys } from "./ask-keys";
 import { escapeTaken, onEscape } from "./escape";
@@ -29,6 +29,7 @@ let shown: Sheet | undefined;
 const waiting: Sheet[] = [];
 
 const SINK_MS = 260;
+const FOCUS_MS = 80;
 
 const backdrop = (): HTMLElement | null => $("#modal");
 /** The sheet itself, whatever it shows. */
@@ -39,7 +40,8 @@ export function mdl(): HTMLElement {
 }
 
 let closing = 0;
-let focusing = 0;
+/** Ends what leads the keys into the sheet on show. */
+let leading = new AbortController();
 let letGo: (() => void) | undefined;
 
 /** Ends what belongs to the sheet that has just opened alone, when it closes or another replaces it. */
@@ -89,12 +91,45 @@ function show(sheet: Sheet): HTMLElement {
   const frame = mdl();
   shown = sheet;
   clearTimeout(closing);
-  clearTimeout(focusing);
   letGo ??= holdFocus(frame);
   const beneath = waiting.map(({ root }) => root);
   for (const root of [...frame.children]) if (!beneath.includes(root as HTMLElement)) root.remove();
   for (const root of beneath) root.hidden = true;
   return frame;
+}
+
+/**
+ * Leads the keys into the sheet that has come up: to a place in it, or to the sheet itself. Whoever is writing has not
+ * asked for it. They go on where they were and, after a pause, into nothing, until they look.
+ */
+function leadKeys(placeIn: () => HTMLElement | null | undefined, after = 0): void {
+  const frame = mdl();
+  leading.abort();
+  leading = new AbortController();
+  const { signal } = leading;
+  const isUnasked = isWriting();
+  let isDue = !isUnasked;
+  const lead = (): void => {
+    isDue = false;
+    if (signal.aborted || escapeTaken()) return;
+    const now = document.activeElement;
+    // On a busy computer this comes late: whoever is further on in the sheet already stays there.
+    if (now !== frame && frame.contains(now)) return;
+    const place = isUnasked ? undefined : placeIn();
+    (place ?? frame).focus({ preventScroll: !place });
+    // Left alone, the caret would stand before the text that people came to go on with.
+    if (place && isInput(place) && place.selectionEnd === 0)
+      place.setSelectionRange(place.value.length, place.value.length);
+  };
+  // Whoever asked for it may write before that.
+  window.addEventListener("keydown", (event) => isDue && isLetterKey(event) && lead(), {
+    capture: true,
+    signal,
+  });
+  guardKeys(frame, signal);
+  if (isUnasked) void untilPause().then(lead);
+  else if (after) setTimeout(() => isDue && lead(), after);
+  else lead();
 }
 
 function unveil(frame: HTMLElement): void {
@@ -119,8 +154,7 @@ function putBeneath(sheet: Sheet): void {
     frame.scrollTop = scrollTop;
     sheet.enders.delete(bringLookBack);
     bringLookBack();
-    const field = sheet.root.contains(activeElement) ? (activeElement as HTMLElement) : frame;
-    if (!escapeTaken()) field.focus({ preventScroll: true });
+    leadKeys(() => (sheet.root.contains(activeElement) ? (activeElement as HTMLElement) : undefined));
   };
 }
 
@@ -135,8 +169,7 @@ export function openModal(markup: Markup, wide = false): HTMLElement {
   const written = new Set<Element>();
   root.addEventListener("input", ({ target }) => written.add(target as Element));
   fill(root, markup);
-  const ending = new AbortController();
-  const frame = show({ root, written, enders: new Set([() => ending.abort()]) });
+  const frame = show({ root, written, enders: new Set() });
   frame.className = wide ? "mdl wide" : "mdl";
   // The one before is out of sight, and with it what it showed.
   beginLook();
@@ -145,20 +178,7 @@ export function openModal(markup: Markup, wide = false): HTMLElement {
   unveil(frame);
   // Only a shown sheet can be scrolled: hidden, it would come back where the last one was left.
   frame.scrollTop = 0;
-  guardKeys(frame, () => false, ending.signal);
-  // Whoever was writing as it opened may go on without a look: into where they were, and then into nothing.
-  const isUnasked = isWriting();
-  const takeFocus = (): void => {
-    if (escapeTaken() || !isShown(root)) return;
-    const first = isUnasked ? null : $<HTMLInputElement>("[data-focus]", root);
-    const now = document.activeElement;
-    // On a busy computer this comes late: whoever is further on in the sheet already stays there.
-    if (now !== first && now !== frame && frame.contains(now)) return;
-    (first ?? frame).focus({ preventScroll: !first });
-    // Left alone, the caret would stand before the text that people came to go on with.
-    if (first?.selectionEnd === 0) first.setSelectionRange(first.value.length, first.value.length);
-  };
-  focusing = window.setTimeout(() => (isUnasked ? void untilPause().then(takeFocus) : takeFocus()), 80);
+  leadKeys(() => $("[data-focus]", root), FOCUS_MS);
   return root;
 }
 
@@ -170,7 +190,7 @@ function sink(): void {
   const states = backdrop()?.classList;
   const sinks = modalOpen() && !reduceMo;
   clearTimeout(closing);
-  clearTimeout(focusing);
+  leading.abort();
   letGo?.();
   letGo = undefined;
   if (!sinks) {
