@@ -179,6 +179,8 @@ test("the Enter that ends a syllable neither picks a name nor sends, and whoever
 });
 
 test("a message becomes a task on the day it meant, and an inquiry an advertiser without a colleague's name", async () => {
+  const asked = { channel: "C-sales", text: "세온담 대본 수정 부탁드려요" };
+  await office.control.requestAs("100002", "POST", "/slack/send", asked);
   const page = await openChat();
   await goTo(page, "C-sales", "세온결 미팅");
   await page.getByRole("button", { name: "✓ 제안서 초안 정리" }).click();
@@ -192,6 +194,12 @@ test("a message becomes a task on the day it meant, and an inquiry an advertiser
     owner: GARAM,
     memo: "#광고영업에서: 제안서 초안 내일까지 정리 부탁드려요",
   });
+
+  await page.getByRole("button", { name: "✓ 세온담 대본 수정" }).click();
+  await page.getByRole("button", { name: "업무로 추가" }).click();
+  const named = (await office.records("crm")).find(({ brand }) => brand === "세온담");
+  const linked = async () => (await office.records("tasks")).find(({ text }) => text.startsWith("세온담"))?.crm;
+  await expect.poll(linked).toBe(named?.id);
 
   await page.fill("#slk-in", "달보늬 펫에서 광고 문의 왔어요");
   await page.press("#slk-in", "Enter");
