@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Inquiry } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
-import { ordersOf } from "./orders";
+import { inquiriesFor, ordersOf } from "./orders";
 
 const inquiry = (id: string, day: string, fields: Partial<Inquiry> = {}): Inquiry =>
   newRecord("inquiries", { id, crmId: "b1", scriptId: `s-${id}`, at: `${day}T01:00:00.000Z`, ...fields });
@@ -27,11 +27,14 @@ test.each([
   expect(ordersOf("b1", { inquiries, scripts, campaigns: [] })(made)?.id).toBe(order);
 });
 
-test("with a single registered form, everything is one order, and the newest inquiry tells of it", () => {
+test("whoever asks again orders nothing new, but tells about what is made from then on", () => {
   const asked = inquiry("asked", "2027-03-10", { scriptId: null });
-  const orderOf = ordersOf("b1", { inquiries: [asked, cream], scripts, campaigns: [] });
-  expect([{ proj: "p1" }, { at: "2026-03-03" }, {}].map((made) => orderOf(made)?.id)).toEqual([
-    "asked",
+  const records = { inquiries: [asked, cream], scripts, campaigns: [] };
+  const made = [{ proj: "p1", at: "2027-04-01" }, { at: "2026-03-03" }, { at: "2027-03-10" }, {}];
+  expect(made.map((one) => ordersOf("b1", records)(one)?.id)).toEqual(Array(4).fill("cream"));
+  expect(made.map((one) => inquiriesFor("b1", records)(one)?.id)).toEqual([
+    "cream",
+    "cream",
     "asked",
     "asked",
   ]);
@@ -40,6 +43,6 @@ test("with a single registered form, everything is one order, and the newest inq
 test("a round that was there before any form tells of an order without one", () => {
   const campaigns = [newRecord("campaigns", { crm: "b1", at: "2026-01-05" })];
   const orderOf = ordersOf("b1", { inquiries: [cream], scripts, campaigns });
-  const made = [{ at: "2026-02-01" }, { at: "2026-03-02" }, { proj: "p1", at: "2026-02-01" }];
+  const made = [{ at: "2026-02-01" }, { at: "2026-03-02" }, { script: "s-cream", at: "2026-02-01" }];
   expect(made.map((one) => orderOf(one)?.id)).toEqual([undefined, "cream", "cream"]);
 });

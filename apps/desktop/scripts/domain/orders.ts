@@ -4,34 +4,47 @@ import { DB, type Records } from "../core/store";
 
 /** What was made for an advertiser: a round or a paper. */
 interface Made {
-  /** The inquiry it was made from, and the project it belongs to. */
+  /** The inquiry it was made from, or the script and the project it belongs to. */
   inq?: string | null;
+  script?: string | null;
   proj?: string | null;
   at?: string | null;
 }
 
+type Known = Pick<Records, "inquiries" | "scripts" | "campaigns">;
+type InquiryOf = (made: Made) => Inquiry | undefined;
+
+/** Those that count. What was put on hold may have been somebody else's. */
+const newestFirst = (crmId: string, { inquiries }: Known): Inquiry[] =>
+  inquiries.filter((one) => one.crmId === crmId && one.status !== "drop").sort((a, b) => bySigns(b.at, a.at));
+
 /**
- * Tells the orders of an advertiser apart. Each begins with an inquiry that got a script, and the first with their first
- * inquiry, as its papers may have been begun on the card. What was made belongs to the one that it names itself or through
- * the script of its project, else to the last that had come by that day. With fewer than two, their newest inquiry tells
- * about it. Where a round was there before any inquiry, that work began without one, and none tells about it. What was put on
- * hold may have been somebody else's.
+ * What was made belongs to the inquiry that it names, itself or through a script, else to the last that had come by that
+ * day. What is older than all of them was begun for the first, unless a round was there by then: that work began without an
+ * inquiry, and none tells about it.
  */
-export function ordersOf(
-  crmId: string,
-  { inquiries, scripts, campaigns }: Pick<Records, "inquiries" | "scripts" | "campaigns"> = DB,
-): (made: Made) => Inquiry | undefined {
-  const newestFirst = inquiries
-    .filter((one) => one.crmId === crmId && one.status !== "drop")
-    .sort((a, b) => bySigns(b.at, a.at));
-  const orders = newestFirst.filter((one) => !!one.scriptId || one === newestFirst.at(-1));
-  const beganWith = ({ inq, proj, at }: Made): Inquiry | undefined => {
-    const named = inq ?? (proj && scripts.find((script) => script.proj === proj && script.inq)?.inq);
-    return orders.find(({ id }) => id === named) ?? orders.find((one) => !at || dayOf(one.at) <= dayOf(at));
+function among(inquiries: readonly Inquiry[], crmId: string, { scripts, campaigns }: Known): InquiryOf {
+  const cameFirst: InquiryOf = ({ inq, script, proj, at }) => {
+    const written = scripts.find((one) => !!one.inq && (one.id === script || (!!proj && one.proj === proj)));
+    const named = inq ?? written?.inq;
+    return (
+      inquiries.find(({ id }) => id === named) ?? inquiries.find((one) => !at || dayOf(one.at) <= dayOf(at))
+    );
   };
-  const hadWork = campaigns.some((round) => round.crm === crmId && !beganWith(round));
-  return (made) => {
-    const order = beganWith(made) ?? (hadWork ? undefined : orders.at(-1));
-    return order && orders.length < 2 ? newestFirst[0] : order;
-  };
+  const hadWork = campaigns.some((round) => round.crm === crmId && !cameFirst(round));
+  return (made) => cameFirst(made) ?? (hadWork ? undefined : inquiries.at(-1));
+}
+
+/** The inquiry that tells about what was made for an advertiser. */
+export const inquiriesFor = (crmId: string, records: Known = DB): InquiryOf =>
+  among(newestFirst(crmId, records), crmId, records);
+
+/**
+ * Tells the orders of an advertiser apart, by the inquiry that each begins with. That is one that got a script, or their
+ * first, as its papers may have been begun on the card. Whoever only asks again orders nothing new.
+ */
+export function ordersOf(crmId: string, records: Known = DB): InquiryOf {
+  const all = newestFirst(crmId, records);
+  const orders = all.filter((one) => !!one.scriptId || one === all.at(-1));
+  return among(orders, crmId, records);
 }

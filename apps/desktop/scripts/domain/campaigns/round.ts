@@ -4,7 +4,7 @@ import { isDay, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { DB, S } from "../../core/store";
 import { inquiryOf } from "../brands/brands";
-import { ordersOf } from "../orders";
+import { inquiriesFor, ordersOf } from "../orders";
 import { firstText, newestOf, type Sources } from "../papers";
 import { scFilledOf } from "../scripts/scenes";
 
@@ -19,7 +19,8 @@ const wantDateOf = (inquiry: Pick<Inquiry, "wantDate"> | undefined, now = today(
 export const campWantDate = (crmId: string): string => wantDateOf(inquiryOf(crmId));
 
 /** The day that was wished for a round's own order, also once it has passed. */
-export const roundWantDate = (round: Campaign): string => wantDateOf(ordersOf(round.crm ?? "")(round), "");
+export const roundWantDate = (round: Campaign): string =>
+  wantDateOf(inquiriesFor(round.crm ?? "")(round), "");
 
 /** The remark of a round whose day the advertiser has left open. It goes once there is one. */
 export const DAY_OPEN = "업로드일 미정 — 광고주와 협의 필요";

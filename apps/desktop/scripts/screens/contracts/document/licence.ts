@@ -5,7 +5,7 @@ import { add, claim, saveText, stands } from "../../../core/records/save";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { renewContract } from "../../../domain/contracts/contract";
-import { ordersOf } from "../../../domain/orders";
+import { inquiriesFor } from "../../../domain/orders";
 import { openFromServer } from "../../../pieces/stored-files";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
@@ -19,7 +19,7 @@ export const openLicence = (id: string, button: HTMLElement): Promise<void> =>
   openFromServer(button, async () => {
     const contract = find("contracts", id);
     const crm = contract?.crm;
-    const order = crm ? ordersOf(crm)(contract) : undefined;
+    const order = crm ? inquiriesFor(crm)(contract) : undefined;
     const inquiries = DB.inquiries.filter(({ crmId }) => !!crm && crmId === crm);
     // The company may have another licence by now than at an earlier order.
     const files = [...(order ? [order] : []), ...inquiries].flatMap((inquiry) => inquiry.files ?? []);
