@@ -8,7 +8,10 @@ import type { Records } from "../core/store";
  */
 export interface Sources {
   inquiry?: Inquiry;
-  records?: Pick<Records, "crm" | "inquiries" | "proposals" | "scripts" | "contracts" | "campaigns">;
+  records?: Pick<
+    Records,
+    "crm" | "inquiries" | "proposals" | "scripts" | "contracts" | "campaigns" | "projects"
+  >;
   now?: string;
 }
 

@@ -69,6 +69,8 @@ export const ctName = (contract: Pick<Contract, "tpl">, who: string): string =>
 
 export const ctCanDel = (contract: Contract): boolean => may("delete", "contracts", contract);
 
+type Known = Pick<Records, "inquiries" | "scripts" | "campaigns" | "proposals" | "projects">;
+
 /** Those with the advertiser that hold. */
 const dealsOf = (contracts: readonly Contract[]): Contract[] =>
   contracts.filter((one) => one.status !== "void" && !ctIsCast(one));
@@ -79,39 +81,6 @@ const saysDeal = ({ prop, amount }: Contract): boolean => !!prop || amount > 0;
 const isPlanned = ({ planSent, upload }: Campaign): boolean => !!planSent && !!upload;
 const earliest = (rounds: readonly Campaign[]): Campaign | undefined =>
   rounds.toSorted((a, b) => bySigns(a.upload, b.upload))[0];
-
-/**
- * The rounds that are filmed for a contract: those of its order that are not another contract's, by offer or by project. Where
- * the order had a contract before, what was there before this deal was offered is filmed for that one. A contract that
- * names no offer goes by its own day.
- */
-function filmedFor(
-  { crm, proj, prop, at }: Pick<Contract, "crm" | "proj" | "prop" | "at">,
-  contracts: readonly Contract[],
-  records: Pick<Records, "inquiries" | "scripts" | "campaigns" | "proposals"> = DB,
-): Campaign[] {
-  const orderOf = ordersOf(crm ?? "", records);
-  const order = orderOf({ proj, at });
-  const offered = dayOf(records.proposals.find(({ id }) => id === prop)?.at ?? at ?? "");
-  const others = contracts.filter((one) => orderOf(one) === order);
-  const isOfOther = (round: Campaign): boolean =>
-    others.some(
-      (one) =>
-        (!!round.prop && round.prop === one.prop) ||
-        (!!round.proj && round.proj === one.proj) ||
-        (madeAt(one) < madeAt({ at }) && dayOf(round.at ?? "") < offered),
-    );
-  const isOurs = (round: Campaign): boolean =>
-    orderOf(round) === order && ((!!prop && round.prop === prop) || !isOfOther(round));
-  return campOf(crm ?? "", records.campaigns).filter((round) => isPlanned(round) && isOurs(round));
-}
-
-/** When the filming for a contract is, as the schedule reckons: "2026-09-01 ~ 2026-09-10". */
-export function ctFilming(contract: Contract): string {
-  const others = dealsOf(ctOf(contract.crm ?? "")).filter((one) => one.id !== contract.id && saysDeal(one));
-  const round = earliest(filmedFor(contract, others));
-  return round ? campDates(round).shoot : "";
-}
 
 const firstDay = (round: Campaign): string => {
   const { shootFrom, shootTo } = campDates(round);
@@ -139,8 +108,9 @@ function contractsOf(
   orderOf: ReturnType<typeof ordersOf>,
 ): ReadonlyMap<Proposal, Contract> {
   const found = new Map<Proposal, Contract>();
+  const inTurn = oldestFirst(contracts);
   for (const one of proposals) {
-    const own = contracts.find(({ prop }) => prop === one.id);
+    const own = inTurn.find(({ prop }) => prop === one.id);
     if (own) found.set(one, own);
   }
   const isAbout = (contract: Contract, deal: Proposal): boolean => {
@@ -151,11 +121,54 @@ function contractsOf(
     // Made on the day of the next form, it may have been made before that came.
     return order === orderOf(contract) || dayOf(order?.at ?? "") === deal.at;
   };
-  for (const contract of oldestFirst(contracts.filter(({ prop }) => !prop))) {
+  for (const contract of inTurn.filter(({ prop }) => !prop)) {
     const deal = proposals.find((one) => one.status === "won" && !found.has(one) && isAbout(contract, one));
     if (deal) found.set(deal, contract);
   }
   return found;
+}
+
+/**
+ * The rounds that are filmed for a contract. Each belongs to the deal whose offer or project it names, else to the last of
+ * its order that had begun by its day: with the offer, or with the contract where that has none of its own.
+ */
+function filmedFor(contract: Contract, others: readonly Contract[], records: Known = DB): Campaign[] {
+  const crm = contract.crm ?? "";
+  const orderOf = ordersOf(crm, records);
+  const proposals = oldestFirst(ppOf(crm, records.proposals));
+  const contracts = [...others, contract];
+  const about = contractsOf(proposals, contracts, orderOf);
+  const withOffer = new Set(about.values());
+  // One that was won may still wait for its contract.
+  const offers = proposals.filter((one) => one.status === "won" || about.has(one));
+  const deals = oldestFirst([
+    ...offers.map((one) => ({ ...one, contract: about.get(one) })),
+    ...contracts.filter((one) => !withOffer.has(one)).map((one) => ({ ...one, contract: one })),
+  ]).map((deal) => ({ ...deal, day: dayOf(deal.at ?? ""), order: orderOf(deal) }));
+  const filmed = new Set<(typeof deals)[number]>();
+  const isOurs = (round: Campaign): boolean => {
+    const { prop, proj, at } = round;
+    const offer = prop ?? records.projects.find(({ id }) => id === proj)?.fromProp;
+    const order = orderOf(round);
+    const ofOrder = deals.filter((one) => one.order === order);
+    const last = ofOrder.findLast(({ day }) => day <= (at ?? "")) ?? ofOrder[0];
+    const deal =
+      deals.find(({ id }) => id === offer) ??
+      deals.find((one) => !!proj && [one.proj, one.contract?.proj].includes(proj)) ??
+      // Of those that began on one day, each has a film before any has two.
+      ofOrder.find((one) => one.day === last?.day && !filmed.has(one)) ??
+      last;
+    if (deal) filmed.add(deal);
+    return deal?.contract === contract;
+  };
+  return campOf(crm, records.campaigns).filter(isOurs).filter(isPlanned);
+}
+
+/** When the filming for a contract is, as the schedule reckons: "2026-09-01 ~ 2026-09-10". */
+export function ctFilming(contract: Contract): string {
+  const others = dealsOf(ctOf(contract.crm ?? "")).filter((one) => one.id !== contract.id && saysDeal(one));
+  const round = earliest(filmedFor(contract, others));
+  return round ? campDates(round).shoot : "";
 }
 
 /**
@@ -197,10 +210,9 @@ export function newContract(
   const proposals = oldestFirst(ppOf(id, records.proposals));
   const deals = contractsOf(proposals, done, orderOf);
   const proposal = agreed(proposals, deals, isOfOther);
-  const others = done.filter((one) => !proposal || one !== deals.get(proposal));
-  const about = { crm, proj: proj ?? null, prop: proposal?.id ?? null, at: now };
+  const about = newRecord("contracts", { crm, proj: proj ?? null, prop: proposal?.id ?? null, at: now });
   // The inquiry that is being registered is not known as theirs yet: its project alone tells.
-  const rounds = filmedFor(about, others, records).filter((one) => !proj || one.proj === proj);
+  const rounds = filmedFor(about, done, records).filter((one) => !proj || one.proj === proj);
   const party = {
     company: [brand?.bizName, licence?.name],
     address: [brand?.bizAddr, licence?.address],

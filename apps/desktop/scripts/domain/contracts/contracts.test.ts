@@ -9,9 +9,11 @@ import {
   type Proposal,
 } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
+import { addDays } from "../../base/dates";
 import { newStaff } from "../../core/people";
 import { DB, emptyRecords, S } from "../../core/store";
 import { newBrand } from "../brands/brands";
+import { roundWantDate } from "../campaigns/round";
 import { newInfluencer } from "../influencers/influencer";
 import type { Sources } from "../papers";
 import { newBlock, newProposal, ppBlock } from "../proposals/proposal";
@@ -319,18 +321,53 @@ describe("a new contract", () => {
       expect(newContract({ crm: "b1", ...order }, sources)).toMatchObject({ shootDate: "", ...fields }),
     );
 
-    test("has its own filming, or none, where everything was ordered by telephone", () => {
-      const [first, second] = [
-        round({ id: "r1", at: "2026-01-06", planSent: "2026-08-20", upload: "2026-10-01" }),
-        round({ id: "r2", at: "2026-08-12", planSent: "2026-09-10", upload: "2026-11-01" }),
-      ];
-      const called = { ...was, inquiries: [], proposals: [], contracts: filled };
-      const filming = (...campaigns: Campaign[]) =>
-        newContract({ crm: "b1" }, { records: { ...called, campaigns }, now: "2026-08-12" }).shootDate;
-      expect([filming(first), filming(first, second)]).toEqual(["", "2026-09-12"]);
-      // The hint beside the first contract goes on naming the first film.
-      Object.assign(DB, called, { campaigns: [first, second] });
-      expect(ctFilming(filled[0] as Contract)).toBe("2026-08-22 ~");
+    // By telephone in January, by a form in February, by telephone again in March: each film is made while the next is ordered.
+    const films = [
+      { at: "2026-01-05", filming: "2026-03-12", upload: "2026-06-20" },
+      { at: "2026-02-05", filming: "2026-03-22", upload: "2026-05-20" },
+      { at: "2026-03-05", filming: "2026-04-12", upload: "2026-07-20" },
+    ].map((film, order) => ({ ...film, order, planSent: addDays(film.filming, -2) }));
+
+    test.each([
+      ["offer", true],
+      ["offer", false],
+      ["project", true],
+      ["project", false],
+      ["nothing", true],
+      ["nothing", false],
+    ])(
+      "has its own film's day, or none: rounds name their %s, orders have offers: %s",
+      (named, hasOffers) => {
+        Object.assign(DB, records(), {
+          inquiries: [{ ...cream, at: "2026-02-05T01:00:00.000Z", wantDate: "2026-04-30" }],
+          scripts: [newRecord("scripts", { id: "s-q1", crm: "b1", proj: "j1", inq: "q1" })],
+          projects: films.map(({ order }) =>
+            newRecord("projects", { id: `j${order}`, fromProp: `o${order}` }),
+          ),
+        });
+        for (const { order, at, filming, ...days } of films) {
+          const draft = () => newContract({ crm: "b1" }, { now: at });
+          if (hasOffers) DB.proposals = [...DB.proposals, offer(`o${order}`, at, "won")];
+          expect(draft().shootDate).toBe("");
+          const links = { offer: { prop: `o${order}` }, project: { proj: `j${order}` } }[named];
+          DB.campaigns = [...DB.campaigns, round({ at, ...days, ...links })];
+          expect(draft().shootDate).toBe(filming);
+          DB.contracts = [...DB.contracts, { ...draft(), amount: 1, at: `${at}T03:00:00.000Z` }];
+        }
+        expect(DB.contracts.map(ctFilming)).toEqual(films.map(({ filming }) => `${filming} ~`));
+        expect(DB.campaigns.map(roundWantDate)).toEqual(["", "2026-04-30", "2026-04-30"]);
+      },
+    );
+
+    test("has none of the film that was ordered earlier on the same day", () => {
+      const [at, planSent, upload] = ["2026-03-05", "2026-03-10", "2026-06-20"];
+      const first = contract({ crm: "b1", at: `${at}T03:00:00.000Z`, amount: 1 });
+      const called = { ...records(), contracts: [first] };
+      const filming = (...days: string[]) => {
+        const campaigns = days.map((day) => round({ at, planSent: day, upload }));
+        return newContract({ crm: "b1" }, { records: { ...called, campaigns }, now: at }).shootDate;
+      };
+      expect([filming(planSent), filming(planSent, "2026-04-10")]).toEqual(["", "2026-04-12"]);
     });
 
     test("is the first one's while that says nothing", () =>
