@@ -112,6 +112,8 @@ describe("a price that a PM has changed", () => {
     ["an option's price, as offers hold its key alone", "통합 마케팅 플랜", { price: 1 }, "complan 2000000"],
     ["a second line", "씨딩 · 월별", { item: "모렌토 코리아", price: 1 }, "morent 4500000"],
     ["a second line without a price", "씨딩 · 월별", { item: "모렌토 코리아" }, ""],
+    ["no price", "모렌토 코리아 협업", { price: 0 }, "morent 4500000"],
+    ["a former name", "PR · 퍼스널 브랜딩", { item: "PR · 퍼스널 브랜딩 (타투)", price: 1 }, ""],
   ])("is told of where new offers have another one: %s", (_, item, as, told) => {
     const rates = ratesFromPrograms();
     expect(soldOtherwise(rates)).toEqual([]);

@@ -51,28 +51,31 @@ export function priceOfLine(rate: Pick<Rate, "item" | "price">, rates: readonly 
   return key ? priceIn(rates, key) : rate.price || 0;
 }
 
-/** A programme that is offered for another price than the list says, or at one that the list does not have. */
-interface SoldOtherwise {
-  key: ProgramKey;
-  price: number;
-  why: string;
-}
-
-/** What the price list cannot tell by its lines. Offers hold an option's key alone, and the catalogue's price with it. */
-export function soldOtherwise(rates: readonly Rate[]): SoldOtherwise[] {
-  if (!rates.length) return [];
-  const usual = (key: ProgramKey): number => PP_PRESETS[key].price;
-  const linesOf = (key: ProgramKey): Rate[] => rates.filter((rate) => programSold(rate) === key);
-  const options = COMMERCE_PROGRAMS.filter((key) => priceIn(rates, key) !== usual(key));
-  const twice = PROGRAM_KEYS.filter(
-    (key) => new Set(linesOf(key).map((rate) => priceOfLine(rate, rates))).size > 1,
-  );
-  const unlisted = PROGRAM_KEYS.filter((key) => usual(key) && !linesOf(key).length);
-  return [
-    ...options.map((key) => ({ key, price: usual(key), why: "커머스 옵션은 기본가" })),
-    ...twice.map((key) => ({ key, price: priceIn(rates, key), why: "같은 상품이 여러 줄" })),
-    ...unlisted.map((key) => ({ key, price: usual(key), why: "표에 없는 이름이라 기본가" })),
-  ];
+/**
+ * Programmes that new offers sell for another price than a line of the list says, for how much and why. Offers hold an
+ * option's key alone, and the catalogue's price with it.
+ */
+export function soldOtherwise(rates: readonly Rate[]) {
+  const programmes = PROGRAM_KEYS.map((key) => {
+    const lines = rates.filter((rate) => programSold(rate) === key);
+    const prices = new Set(lines.flatMap(({ price }) => price || []));
+    return { key, lines, prices, usual: PP_PRESETS[key].price, price: priceIn(rates, key) };
+  });
+  type Programme = (typeof programmes)[number];
+  const told = (why: string, isSo: (one: Programme) => boolean, costs: "usual" | "price" = "usual") =>
+    programmes.filter(isSo).map((one) => ({ key: one.key, price: one[costs], why }));
+  const isUnpriced = ({ usual, prices }: Programme): boolean => !!usual && !prices.size;
+  return rates.length
+    ? [
+        ...told(
+          "커머스 옵션은 기본가",
+          (one) => COMMERCE_PROGRAMS.includes(one.key) && one.price !== one.usual,
+        ),
+        ...told("같은 상품이 여러 줄", ({ prices }) => prices.size > 1, "price"),
+        ...told("표에 없는 이름이라 기본가", (one) => isUnpriced(one) && !one.lines.length),
+        ...told("0원으로 적혀 기본가", (one) => isUnpriced(one) && one.lines.length > 0),
+      ]
+    : [];
 }
 
 export type RateLine =

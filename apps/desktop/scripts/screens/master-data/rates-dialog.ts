@@ -121,10 +121,13 @@ export function ratesModal(): void {
     lines?.append(fragmentOf(editRow(newRecord("rates", { group: OTHER_GROUP }))));
     $("tr:last-child [data-field=item]", sheet)?.focus();
   };
-  lines?.addEventListener("change", () => {
-    const written = $$("#rate-lines > tr", sheet).map((row) => newRecord("rates", lineIn(row)));
+  const lookThrough = (): void => {
+    const written = $$("#rate-lines > tr", sheet).map((row, ord) =>
+      newRecord("rates", { ...lineIn(row), ord }),
+    );
     fill($("#rate-usual", sheet), aboutUsual(written));
-  });
+  };
+  lines?.addEventListener("change", lookThrough);
   wireAmounts(sheet, PRICES);
   wireCells(lines, new AbortController().signal, addLine);
   wireActions(sheet, {
@@ -133,6 +136,7 @@ export function ratesModal(): void {
       const row = button.closest("tr");
       const next = row?.nextElementSibling ?? row?.previousElementSibling;
       row?.remove();
+      lookThrough();
       if (next) $("[data-a=delete]", next)?.focus({ preventScroll: true });
     },
     export: () => hooks.exportSheet?.("rates"),
