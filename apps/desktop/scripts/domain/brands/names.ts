@@ -1,17 +1,8 @@
+import { withoutLegalForm } from "../../ui/lists/search-key";
 import { accountIn } from "../accounts";
 
 /** How names and accounts of advertisers are compared and stored, whoever has typed them. */
 type Typed = string | null | undefined;
-
-/**
- * They say how a company is registered, not who it is. The Korean ones are written without a blank as well; the others
- * are words of their own: "Inchwood" keeps its "inc".
- */
-const REGISTERED_AS = [
-  /(?<=^|\s)(?:주식회사|유한회사|[주유]\))|(?:주식회사|유한회사)(?=\s|$)/g,
-  /(?<=^|\s)co\.?,?\s*ltd\.?(?=\s|$)/g,
-  /(?<=^|\s)(?:inc|ltd|co|corp|llc|gmbh)\.?(?=\s|$)/g,
-];
 
 const squash = (text: string): string => text.replace(/[\s·・_\-–—.,'"]/g, "");
 
@@ -21,7 +12,7 @@ export function crmBrandKey(name: Typed): string {
     .normalize("NFKC")
     .toLowerCase()
     .replace(/\([^)]*\)|\[[^\]]*\]/g, " ");
-  const key = squash(REGISTERED_AS.reduce((text, words) => text.replace(words, " "), base));
+  const key = squash(withoutLegalForm(base));
   // "A Inc." would meet every other brand that is called A something.
   return key.length >= 2 ? key : squash(base);
 }

@@ -1,8 +1,9 @@
+import type { Brand } from "../../../../../contracts";
 import { addressesIn, NO_ADDRESS } from "../../base/addresses";
 import { hasName } from "../../base/contact";
 import { $, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { byName, imeEnter } from "../../base/korean";
+import { byName, dotted, imeEnter, withParticle } from "../../base/korean";
 import { render } from "../../core/render";
 import { DB, find, S } from "../../core/store";
 import { isContracted, isOnHold } from "../../domain/brands/brands";
@@ -14,7 +15,7 @@ import { type Actions, idOf } from "../../ui/hand/actions";
 import { closePop, popBeside } from "../../ui/layers/popup";
 import { sayAt } from "../../ui/layers/say-at";
 import { longList } from "../../ui/lists/long-list";
-import { namedFirst, searchTexts } from "../../ui/lists/search-key";
+import { isCalled, namedFirst, searchTexts } from "../../ui/lists/search-key";
 import { pasteModal } from "./recipient-dialogs";
 import {
   addCrmRecipient,
@@ -77,10 +78,17 @@ export const recipientCard = (
 
 const SHOWN = 6;
 
-/** The name at the end of what is typed, with its blanks, and what stands before it. */
+/** What stands behind the last comma, semicolon or address, with its blanks, and what comes before it. */
 function lastName(text: string): { before: string; name: string } {
-  const name = text.split(/[,;\n]|\S+@\S+\s/).at(-1) ?? "";
+  const name = text.split(/[,;]|\S+@\S+\s/).at(-1) ?? "";
   return { before: text.slice(0, text.length - name.length).replace(/[\s,;]+$/, ""), name: name.trim() };
+}
+
+/** Why an advertiser is not offered. */
+function whyNot(brand: Brand, chosen: ReadonlySet<string>): string {
+  if (chosen.has(brand.id)) return "이미 받는 곳에 있어요";
+  if (isOnHold(brand)) return "보류 중이에요 — 보내려면 이메일을 적어 주세요";
+  return brand.email ? "" : "이메일이 없어요 — 광고주 카드 · 정보 수정";
 }
 
 /** Advertisers that fit the last name typed: the one who is called so, then strangers. */
@@ -88,19 +96,17 @@ function matches(text: string) {
   const { name } = lastName(text);
   if (!name) return [];
   const fits = searchTexts(name);
+  const textOf = ({ brand, contact, email }: Brand): string => dotted(brand, contact, email);
   const chosen = new Set(S.mailTo);
   const found = DB.crm
-    .filter((brand) => {
-      const { id, email, contact } = brand;
-      return !!email && !isOnHold(brand) && !chosen.has(id) && fits(`${brand.brand} ${contact} ${email}`);
-    })
+    .filter((brand) => !whyNot(brand, chosen) && fits(textOf(brand)))
     .sort(
       (a, b) =>
         Number(isContracted(a)) - Number(isContracted(b)) ||
         Number(hasReplied(a)) - Number(hasReplied(b)) ||
         byName(a.brand, b.brand),
     );
-  return namedFirst(name, found, ({ brand }) => brand).slice(0, SHOWN);
+  return namedFirst(name, found, textOf).slice(0, SHOWN);
 }
 
 /** The field in use is left as it is by draws. */
@@ -141,15 +147,27 @@ function updateSuggestions(field: HTMLInputElement) {
   return found;
 }
 
-/** Takes in what was typed: addresses as they are, and for a name the first advertiser found. */
+/** Whoever is called just what was typed and cannot be added: their neighbour would get the mail in their place. */
+function missedIn(name: string, found: Brand | undefined): Brand | undefined {
+  const isMeant = isCalled(name);
+  return found && isMeant(found.brand) ? undefined : DB.crm.find(({ brand }) => isMeant(brand));
+}
+
+/** Takes in what was typed: addresses as they are, and for a name behind them the first advertiser found. */
 function take(field: HTMLInputElement): void {
   const { value } = field;
-  const [found] = updateSuggestions(field);
-  const brand = addressesIn(value).length ? undefined : found;
-  // A piece that is no address may be half a name: it stays to be corrected.
-  putText(field, brand ? lastName(value).before : unreadIn(value).join(" "));
+  const { before, name } = lastName(value);
+  const isName = !addressesIn(name).length;
+  const [found] = isName ? updateSuggestions(field) : [];
+  const missed = isName && missedIn(name, found);
   closePop();
-  if (brand) addCrmRecipient(brand.id);
+  if (missed) {
+    sayAt(field, `${withParticle(missed.brand, "은")} ${whyNot(missed, new Set(S.mailTo))}`);
+    return;
+  }
+  // A piece that is no address may be half a name: it stays to be corrected.
+  putText(field, found ? before : unreadIn(value).join(" "));
+  if (found) addCrmRecipient(found.id);
   else addDirectRecipients(value);
 }
 

@@ -6,7 +6,7 @@ import { redraw } from "../drawing/redraw";
 import { wireDrag } from "../hand/drag";
 import { closePop, popBeside } from "../layers/popup";
 import { modalOpen, openModal } from "../layers/sheet";
-import { searchFor, searchKey, searchTexts } from "../lists/search-key";
+import { searchTexts } from "../lists/search-key";
 import { chips, chosenChips, wireManyChips, wireOneChip } from "./chips";
 import { searchPick } from "./search-pick";
 import { withButton } from "./with-button";
@@ -70,20 +70,26 @@ describe("searching", () => {
     ["강남구청", "강나", true],
     ["강남구청", "강ㄴ", true],
     ["가나다", "간", true],
-    ["닭갈비", "달ㄱ", true],
+    ["닭갈비", "닭ㄱ", true],
     ["Kovarin 서울", "서울 kov", true],
     ["강남", "강북", false],
   ])("%s, typed %s: %s", (text, typed, found) => {
-    expect(searchFor(typed)(searchKey(text))).toBe(found);
+    expect(searchTexts(typed)(text)).toBe(found);
   });
 
-  it("finds a company with and without its blanks and its legal form, and no neighbour", () => {
-    const names = ["세온안키친", "세온안 키친", "(주)세온안키 친", "주식회사 세온안 키"];
-    const found = (text: string) =>
-      names.map((typed) => [searchFor(typed)(searchKey(text)), searchTexts(typed)(text)]);
-    for (const text of ["세온안 키친", "세온안키친", "㈜세온안 키친"])
-      expect(found(text).flat()).not.toContain(false);
-    expect(found("가온들 키친").flat()).not.toContain(true);
+  it("finds a company however its name is written, and no neighbour", () => {
+    const typed =
+      "세온안키친 | 세온안 키친 | 세온 안키친 | (주)세온안키 친 | 주)세온안 키친 | 주식회사 세온안 키 | 세온안키친 Co., Ltd.";
+    const texts = [
+      "세온안 키친",
+      "세온안키친",
+      "㈜세온안 키친",
+      "주식회사세온안 키친",
+      "가을 · 세온안 키친",
+      "가온들 키친",
+    ];
+    const found = typed.split(" | ").map((name) => texts.map(searchTexts(name)));
+    expect(found).toEqual(found.map(() => texts.map((text) => text !== "가온들 키친")));
   });
 
   it("finds a text at every stage of typing it, and no other", () => {
@@ -105,17 +111,29 @@ describe("searching", () => {
     expect(await picked).toBe(1499);
   });
 
-  it("gives the one who is called just so, though others that begin alike stand before", async () => {
-    const labels = ["한강상사 · 강다인", "한강 물산", "(주)한강 · 이준"];
+  it.each([
+    ["한강", "(주)한강 · 이준"],
+    ["한강상", "한강상사 · 강다인"],
+    ["Blue Co", "Blue Corner"],
+    ["루담", "가을 촬영 · 루담"],
+  ])("gives the one who is called %s, though others that begin alike stand before", async (typed, meant) => {
+    const labels = [
+      "한강상사 · 강다인",
+      "한강 물산",
+      meant,
+      "Blue Bird",
+      "봄 촬영 · 루담상점",
+      "가을 촬영 · 루담",
+    ];
     const picked = searchPick(
       "고르기",
       labels.map((label) => ({ value: label, label })),
     );
     const input = $<HTMLInputElement>(".ask input");
-    if (input) input.value = "한강";
+    if (input) input.value = typed;
     input?.dispatchEvent(new Event("input"));
     key("Enter", input);
-    expect(await picked).toBe("(주)한강 · 이준");
+    expect(await picked).toBe(meant);
   });
 });
 

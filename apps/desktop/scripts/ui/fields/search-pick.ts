@@ -1,12 +1,11 @@
 import { $, $$, fill } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
-import { imeEnter } from "../../base/korean";
+import { dotted, imeEnter } from "../../base/korean";
 import { clamp } from "../../base/numbers";
-import { PICTURE_MS } from "../../base/wait";
 import { askLayer, cancelButton, focusSoon, questionHead } from "../layers/ask";
 import { toast } from "../layers/toast";
 import { emptyNote } from "../lists/empty";
-import { namedFirst, searchFor, searchKey } from "../lists/search-key";
+import { namedFirst, searchTexts } from "../lists/search-key";
 
 export interface Entry<T> {
   value: T;
@@ -73,9 +72,6 @@ export function searchPickMany<T>(
   });
 }
 
-/** A label may tell more behind the name: "루담 · 김서아". */
-const nameIn = (label = ""): string => label.split(" · ", 1)[0] ?? "";
-
 interface Way {
   press(index: number): void;
   /** Only where several may be chosen. */
@@ -88,10 +84,10 @@ function find<T, Answer = T>(
   { desc, ph = "찾기", empty = "맞는 것이 없어요", below }: Finding,
   wayOf: (close: (answer: Answer | null) => void, box: HTMLElement) => Way,
 ): Promise<Answer | null> {
-  // Of thousands they take a while, and nobody needs them before the first letter.
-  let made: string[] | undefined;
-  const keys = (): readonly string[] =>
-    (made ??= entries.map(({ label, note = "", words = "" }) => searchKey(`${label} ${note} ${words}`)));
+  const textOf = (index: number): string => {
+    const { label, note, words } = entries[index] as Entry<T>;
+    return dotted(label, note, words);
+  };
   const content = html`${questionHead(title, desc)}
     <input class="field" placeholder="${ph}" aria-label="${title}" role="combobox" aria-expanded="true" aria-controls="find-list" autocomplete="off" spellcheck="false">
     <div class="find-l" id="find-list" role="listbox" aria-label="${title}"></div>${below}
@@ -131,9 +127,9 @@ function find<T, Answer = T>(
       input.setAttribute("aria-activedescendant", found.length ? `find-${active}` : "");
     };
     const search = (): void => {
-      const fits = input.value.trim() ? searchFor(input.value) : undefined;
-      found = fits ? keys().flatMap((key, index) => (fits(key) ? [index] : [])) : [...entries.keys()];
-      if (fits) found = namedFirst(input.value, found, (index) => nameIn(entries[index]?.label));
+      const fits = searchTexts(input.value);
+      found = [...entries.keys()].filter((index) => fits(textOf(index)));
+      if (input.value.trim()) found = namedFirst(input.value, found, textOf);
       shown = 0;
       fill(list, found.length ? nothing : emptyNote(empty));
       more();
@@ -172,7 +168,5 @@ function find<T, Answer = T>(
     $("[data-no]", box)?.addEventListener("click", () => close(null));
     search();
     focusSoon(input);
-    // Preparing the search holds nobody up.
-    setTimeout(keys, PICTURE_MS);
   });
 }

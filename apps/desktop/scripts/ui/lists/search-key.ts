@@ -1,34 +1,23 @@
 /**
- * Text as a search compares it: lower case, syllables taken apart into their letters. A half-typed syllable then
- * finds what it is about to become: "강나" finds "강남", and "간" finds "가나". Blanks go: people leave them out.
+ * What people look for by typing is found while they still type: "강나" finds "강남", and "간" finds "가나". Companies are
+ * found however their name is written: its blanks and its legal form do not count.
  */
+
+/**
+ * It says how a company is registered, not who it is. The Korean ones are written without a blank as well; the others
+ * are words of their own: "Inchwood" keeps its "inc".
+ */
+const LEGAL_FORM =
+  /㈜|\([주유]\)|(?<=^|\s)(?:주식회사|유한회사|[주유]\))|(?:주식회사|유한회사)(?=\s|$)|(?<=^|\s)(?:co\.?,?\s*ltd|inc|ltd|co|corp|llc|gmbh)\.?(?=\s|$)/gi;
+export const withoutLegalForm = (name: string): string => name.normalize().replace(LEGAL_FORM, " ");
+
+const wordsIn = (text: string): string[] => text.split(/\s+/).filter(Boolean);
+
 // The closing consonants ㄱ to ㅎ, each as the opening ones it is typed with.
 const FINALS =
   "ᄀ ᄁ ᄀᄉ ᄂ ᄂᄌ ᄂᄒ ᄃ ᄅ ᄅᄀ ᄅᄆ ᄅᄇ ᄅᄉ ᄅᄐ ᄅᄑ ᄅᄒ ᄆ ᄇ ᄇᄉ ᄉ ᄊ ᄋ ᄌ ᄎ ᄏ ᄐ ᄑ ᄒ".split(
     " ",
   );
-
-export const searchKey = (text: string): string =>
-  text
-    .toLowerCase()
-    .normalize("NFKD")
-    .replace(/\s+/g, "")
-    .replace(/[\u11a8-\u11c2]/g, (final) => FINALS[final.charCodeAt(0) - 0x11a8] ?? final);
-
-/** "(주)루담" is looked for as "루담": few lists tell how a company is registered. */
-const REGISTERED_AS = String.raw`\([주유]\)|㈜|(?:주식|유한)회사`;
-function wordsIn(query: string): string[] {
-  const text = query.normalize();
-  const named = text.replace(new RegExp(REGISTERED_AS, "g"), " ");
-  return (named.trim() ? named : text).split(/\s+/).filter(Boolean);
-}
-
-/** A test for keys: every word of the query has to stand somewhere in them. */
-export function searchFor(query: string): (key: string) => boolean {
-  const words = wordsIn(query).map(searchKey);
-  return (key) => words.every((word) => key.includes(word));
-}
-
 const CONSONANTS = "ㄱㄲㄴㄷㄸㄹㅁㅂㅃㅅㅆㅇㅈㅉㅊㅋㅌㅍㅎ";
 const GA = 0xac00;
 const FINAL_FORMS = 28;
@@ -56,22 +45,52 @@ function growing(sign: string): string {
   return `(?:[${longer.join("")}]|${withFinal(FINALS.indexOf(letters.slice(0, -1)) + 1)}${opening(moved)})`;
 }
 
-/** The same test for texts as they stand, for going through thousands at every key. */
-export function searchTexts(query: string): (text: string) => boolean {
-  const tests = wordsIn(query).map((word) => {
-    const signs = [...word];
-    const last = growing(signs.pop() ?? "");
-    const all = [...signs.map(literal), last];
-    return new RegExp(`${all.join("")}|(?<![가-힣\\w])${all.join("\\s*")}`, "i");
-  });
-  return (text) => tests.every((test) => test.test(text.normalize()));
+/** The signs in a row, or with blanks between them from the beginning of a word on. */
+function standsIn(signs: readonly string[]): RegExp {
+  const all = [...signs.slice(0, -1).map(literal), growing(signs.at(-1) ?? "")];
+  return new RegExp(`${all.join("")}|(?:(?<![가-힣\\w])|(?<=회사))${all.join("\\s*")}`, "i");
 }
 
-/** Enter takes the first of those that fit: who is called just so, "루담" before "루담상점". */
-export function namedFirst<One>(query: string, found: One[], nameOf: (one: One) => string): One[] {
-  const name = [...wordsIn(query).join("")].map(literal).join("\\s*");
-  const beside = `(?:${REGISTERED_AS}|\\s)*`;
-  const isIt = new RegExp(`^${beside}${name}${beside}$`, "i");
-  const named = found.filter((one) => isIt.test(nameOf(one).normalize()));
-  return named.length ? [...new Set([...named, ...found])] : found;
+type Test = (text: string) => boolean;
+
+/** Every word has to stand somewhere, or all of them together as one. */
+function holds(words: readonly string[]): Test {
+  const each = words.map((word) => standsIn([...word]));
+  const whole = words.length > 1 ? standsIn([...words.join("")]) : undefined;
+  return (text) => each.every((word) => word.test(text)) || !!whole?.test(text);
+}
+
+/** A test for texts as they stand: thousands may be gone through at every key. */
+export function searchTexts(query: string): Test {
+  const words = wordsIn(withoutLegalForm(query));
+  const fits = holds(words.length ? words : wordsIn(query.normalize()));
+  return (text) => fits(text.normalize());
+}
+
+/** Where a text, or one of its parts, "가을 촬영 · 한강", is just the name that was typed. */
+function named(query: string): RegExp {
+  const signs = [...wordsIn(withoutLegalForm(query)).join("")].map(literal);
+  const beside = `(?:${LEGAL_FORM.source}|\\s)*`;
+  return new RegExp(signs.length ? `(?:^| · )${beside}${signs.join("\\s*")}${beside}(?:$| · )` : "$^", "i");
+}
+/** A test for names: whether somebody is called just what was typed. */
+export function isCalled(query: string): Test {
+  const name = named(query);
+  return (text) => name.test(text.normalize());
+}
+
+/**
+ * Enter takes the first of those that were found: who is called just so, "한강" before "한강상사", and "Blue Corner" for
+ * "Blue Co" before any other Blue.
+ */
+export function namedFirst<One>(query: string, found: readonly One[], textOf: (one: One) => string): One[] {
+  const [name, asTyped] = [named(query), holds(wordsIn(query.normalize()))];
+  const place = (text: string): number => {
+    const at = text.search(name);
+    return at >= 0 ? Number(at > 0) : asTyped(text) ? 2 : 3;
+  };
+  return found
+    .map((one) => ({ one, at: place(textOf(one).normalize()) }))
+    .sort((a, b) => a.at - b.at)
+    .map(({ one }) => one);
 }

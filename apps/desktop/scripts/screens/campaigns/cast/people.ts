@@ -5,7 +5,7 @@ import { lastingOrder } from "../../../base/lasting-order";
 import { feeNum, nf } from "../../../base/numbers";
 import { searchedAccount } from "../../../domain/accounts";
 import { infFollowerText, infFollowerVal, infTier } from "../../../domain/influencers/followers";
-import { searchFor, searchKey } from "../../../ui/lists/search-key";
+import { searchTexts } from "../../../ui/lists/search-key";
 
 /** Performers to choose from, as they are found and compared. */
 export interface PerformerCandidate {
@@ -13,7 +13,7 @@ export interface PerformerCandidate {
   person: Influencer;
   read: string;
   /** What a search goes through. */
-  key: string;
+  words: string;
   /** Followers in 만; -1 where nothing is written. */
   size: number;
   fee: number;
@@ -48,8 +48,8 @@ export const candidates = lastingEach<Influencer, PerformerCandidate>(
   (person) => {
     const fee = feeNum(person.price);
     const { id, followers } = person;
-    const key = searchKey(wordsOf(person, fee));
-    return { id, person, read: readOf(person), key, size: infFollowerVal(followers), fee };
+    const words = wordsOf(person, fee);
+    return { id, person, read: readOf(person), words, size: infFollowerVal(followers), fee };
   },
   ({ read }, person) => read === readOf(person),
 );
@@ -68,6 +68,6 @@ export function foundPerformers(
   query: string,
   { key, dir }: PerformerSort,
 ): PerformerCandidate[] {
-  const fits = searchFor(searchedAccount(query));
-  return inOrder(all, (a, b) => ORDER[key](a, b) * dir).filter((one) => fits(one.key));
+  const fits = searchTexts(searchedAccount(query));
+  return inOrder(all, (a, b) => ORDER[key](a, b) * dir).filter((one) => fits(one.words));
 }
