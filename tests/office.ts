@@ -159,7 +159,8 @@ export class Office {
         };
         requests.push(request);
         const answer = async () => {
-          const response = await this.server.app.fetch(new Request(url, { ...init, signal: null }));
+          const headers = { ...(init.headers as Record<string, string>), Origin: "http://127.0.0.1:47613" };
+          const response = await this.server.app.fetch(new Request(url, { ...init, headers, signal: null }));
           const [, records, name = "", id = ""] = request.path.split("/");
           if (response.ok && records === "records" && request.method !== "GET")
             this.onCommit?.({

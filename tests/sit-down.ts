@@ -14,7 +14,11 @@ export async function signIn(company: ReturnType<typeof createServer>, person: s
   server.client = await new ApiBackend({
     config: { baseUrl: "http://localhost", workspace: "kovarin" },
     getToken: () => token,
-    fetchImpl: ((url: string, init: RequestInit) => company.app.request(url, init)) as typeof fetch,
+    // Nothing is followed here, and such a stream would never end.
+    fetchImpl: (async (url: string, init: RequestInit) =>
+      url.endsWith("/events")
+        ? new Response(null, { status: 404 })
+        : company.app.request(url, init)) as typeof fetch,
   }).connect();
   S.me = person;
 }

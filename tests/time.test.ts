@@ -1,9 +1,11 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ROUTE_LIST } from "../apps/desktop/scripts/core/routes";
+import { newBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ENTITIES } from "../contracts";
-import { startWorkplace, type Workplace } from "./page";
+import { heldBy } from "../tools/bench/year/memory";
+import { clock, startWorkplace, type Workplace } from "./page";
 
 const GARAM = "100001";
 const URAM = "100011";
@@ -137,5 +139,55 @@ test("a window left open overnight concludes nothing until somebody is there, an
       return nothing.isVisible();
     })
     .toBe(true);
+  await small.close();
+});
+
+test("whoever comes back after an hour reads the offers that have changed, and no other pictures again", async () => {
+  const small = await startWorkplace([
+    { id: GARAM, name: "윤가람", perm: "pm", workEmail: "garam@kovarin.example" },
+  ]);
+  const { control } = small;
+  const idOf = (number: number) => `offer-${String(number).padStart(3, "0")}`;
+  const add = (...numbers: number[]) =>
+    control.seed(
+      "proposals",
+      numbers.map((number) => ({
+        id: idOf(number),
+        brand: `상점 ${number}`,
+        blocks: [newBlock({ shots: [`data:image/png;base64,${"A".repeat(200_000)}${number}`] })],
+      })),
+    );
+  await add(...Array(100).keys());
+  const { page } = await small.open(GARAM, { at: "prop" });
+  const lists: string[] = [];
+  page.on("request", (request) => {
+    if (request.url().includes("/records/proposals?")) lists.push(request.url());
+  });
+  const offer = (brand: string) => page.getByRole("button", { name: `× ${brand} 브랜드` });
+  await offer("상점 99").waitFor();
+  const held = await heldBy(page);
+  lists.length = 0;
+
+  for (const round of [1, 2, 3, 4]) {
+    const isLocked = round === 3;
+    if (isLocked) {
+      await page.click("#more-btn");
+      await page.click("#lock-btn");
+    }
+    await control.pass(70);
+    await control.requestAs(GARAM, "PATCH", `/records/proposals/${idOf(99)}`, { brand: `새 이름 ${round}` });
+    await control.requestAs(GARAM, "DELETE", `/records/proposals/${idOf(99 - round)}`);
+    await add(99 + round);
+    // Nobody can say then what has changed, and all of them are read again.
+    if (round === 4) await control.disturb({ path: "/events", status: 503 });
+    await page.clock.setFixedTime(clock() + round * 70 * 60_000);
+    if (isLocked) await page.click("#google-login-btn");
+    else await page.mouse.move(300 + round, 300);
+    await offer(`새 이름 ${round}`).waitFor();
+    await offer(`상점 ${99 + round}`).waitFor();
+    await offer(`상점 ${99 - round}`).waitFor({ state: "detached" });
+    expect(lists).toHaveLength(round < 4 ? 0 : 10);
+  }
+  expect((await heldBy(page)).heap - held.heap).toBeLessThan(8);
   await small.close();
 });

@@ -13,6 +13,7 @@ export const STORY_KINDS = {
   influencers: ["name", "instagram", "note"],
   acts: ["title", "desc"],
   schedules: ["start", "end"],
+  proposals: ["brand", "foot"],
 } as const satisfies Record<string, readonly string[]>;
 export type Name = keyof typeof STORY_KINDS;
 

@@ -174,6 +174,18 @@ export const PROTECTIONS: readonly Protection[] = [
     without: `left.add(id);`,
   },
   {
+    what: "what changes while a list is on its way is told the next time",
+    file: `${BACKEND}/sync.ts`,
+    code: `arrive(lane, begun.place, begun.asOf);`,
+    without: `arrive(lane, (await connected().changesBehind?.(name, ""))?.place ?? "", begun.asOf);`,
+  },
+  {
+    what: "after a look that failed, only the whole list will do",
+    file: `${BACKEND}/sync.ts`,
+    code: `      lane.losePlace(tick());\n      readLater`,
+    without: `      readLater`,
+  },
+  {
     what: "two people's changes to one record are joined",
     file: `${BACKEND}/merge.ts`,
     code: `if (same(base, mine)) return theirs;`,

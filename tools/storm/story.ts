@@ -14,9 +14,13 @@ interface Told {
   lines: string[];
 }
 
-function furnish({ server }: Office): void {
+/** The company has worked for years: the server keeps no more than the last month of its history. */
+const KEPT_MS = 31 * 86_400_000;
+
+async function furnish({ server, clock }: Office): Promise<void> {
   const { controls } = server;
   const created = "2026-03-02";
+  await clock.pass(KEPT_MS);
   controls.seed("crm", [{ id: "b1" }, { id: "b2" }]);
   controls.seed("projects", [{ id: "p1", crm: "b1" }, { id: "p2" }]);
   controls.seed("tasks", [
@@ -28,6 +32,7 @@ function furnish({ server }: Office): void {
   controls.seed("influencers", [{ id: "i1", name: "새봄", note: "" }]);
   controls.seed("acts", [{ id: "a1", type: "memo", at: `${created}T00:00:00Z` }], "100002");
   controls.seed("schedules", [{ id: "h1", staff: "100002", day: 1, start: "09:00", end: "18:00" }]);
+  controls.seed("proposals", [{ id: "o1", owner: "100002", brand: "별빛" }, { id: "o2" }]);
 }
 
 /** Three computers work on the same records for a while; then the weather clears, and all has to add up. */
@@ -35,6 +40,7 @@ export async function tellStory(seed: number): Promise<Told> {
   const chance = new Chance(seed);
   const office = new Office(PEOPLE);
   const { clock } = office;
+  await furnish(office);
   const start = clock.now();
   const lines: string[] = [];
   const say = (line: string) =>
@@ -45,7 +51,6 @@ export async function tellStory(seed: number): Promise<Told> {
   let number = 0;
   const story: Story = { office, chance, witness, names, say, number: () => ++number, removed: [] };
 
-  furnish(office);
   for (const name of names) for (const record of office.records(name)) witness.begin(name, record);
 
   const people = Object.keys(PEOPLE);

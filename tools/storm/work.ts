@@ -167,13 +167,14 @@ export class Work {
     const one = (of: Name) =>
       (isPair ? page.records[of]?.at(-1) : chance.pick(page.records[of] ?? []))?.id ?? null;
     const at = new Date(office.clock.now()).toISOString();
+    const day = at.slice(0, 10);
     const about: Record<Name, object> = {
       crm: {},
       projects: { crm: one("crm"), comments: [] },
-      tasks: { created: "2026-03-02", proj: one("projects"), owner: page.person, subs: [] },
+      tasks: { created: day, proj: one("projects"), owner: page.person, subs: [] },
       files: {
         type: chance.happens(0.5) ? "folder" : "file",
-        at: "2026-03-02",
+        at: day,
         parent: one("files"),
         task: one("tasks"),
         tags: [],
@@ -181,6 +182,7 @@ export class Work {
       influencers: {},
       acts: { type: "memo", at },
       schedules: { staff: page.person, day: 1 },
+      proposals: { crm: one("crm"), owner: page.person, blocks: [], commerce: [], bullets: [] },
     };
     // The server shows the notes on an influencer to PMs alone.
     const fields = STORY_KINDS[name].filter(

@@ -84,23 +84,6 @@ test("a broken stream is taken up again where it ended; while there is none the 
   expect(reads()).toEqual([]);
 });
 
-test("whoever comes back learns which records have changed since, and where nobody can say, nothing", async () => {
-  const behind = async (place: string) => {
-    const asked = page.feed.changesBehind("crm", place);
-    await office.clock.pass(5_000);
-    return asked;
-  };
-  const first = await behind("");
-  expect(first.changes).toBeUndefined();
-  await colleague("쉬는 사이");
-  await office.server.controls.requestAs("100001", "POST", "/records/projects", { id: "p", title: "딴 것" });
-  const back = await behind(first.place);
-  expect([...(back.changes ?? [])]).toEqual([["b1", 2]]);
-  expect((await behind(back.place)).changes).toEqual(new Map());
-  page.options.fate = ({ path }) => (path === "/events" ? { status: 503 } : undefined);
-  expect(await behind(back.place)).toEqual({ place: "" });
-});
-
 test("after a new sign-in the stream is there at once, not only at its next turn", async () => {
   follow("crm");
   await office.clock.pass(1_000);

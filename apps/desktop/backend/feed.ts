@@ -1,6 +1,7 @@
-import { type ChangeEvent, POLL_FALLBACK_SECONDS, SSE_RESET_EVENT } from "../../../contracts/conventions";
+import { POLL_FALLBACK_SECONDS, SSE_RESET_EVENT } from "../../../contracts/conventions";
 import { type ApiBackend, segment } from "./api-adapter";
-import { BACKEND_ERROR, BackendError, backendErrorFromHttp, toBackendError } from "./errors";
+import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
+import { type Changes, eventsBehind, noted, type ServerEvent } from "./history";
 
 /** A burst of changes leads to one read. */
 const GATHER_MS = 200;
@@ -9,15 +10,6 @@ const STALL_MS = 90_000;
 const RECONNECT_MS = 1_000;
 /** First readings wait no longer for the stream to open. */
 const OPENING_MS = 3_000;
-/**
- * An id older than any history that servers keep: they answer with their present place, instead of a month of
- * changes.
- */
-const BEGINNING = "0";
-/** The server tells at once what was missed: after such a silence, that was all. */
-const TOLD_MS = 3_000;
-/** Nobody waits longer for it. */
-const ANSWER_MS = 15_000;
 const RECONNECT_WHILE_POLLING_MS = 300_000;
 const POLL_MS = POLL_FALLBACK_SECONDS * 1_000;
 const FIRST_READ_WAITS = [5_000, 10_000, 20_000, 40_000, 60_000];
@@ -64,9 +56,6 @@ interface Stream {
   wakeUp?: () => void;
 }
 
-/** The newest version of each changed record; null for one that is gone. */
-export type Changes = Map<string, number | null>;
-
 /**
  * Takes a collection in anew, or only the records named, and says whether the page's records changed by it.
  * Documents are saved at each pause in writing: without the names, every page would read all of them each
@@ -75,38 +64,6 @@ export type Changes = Map<string, number | null>;
 export type Read = (name: string, changes?: Changes) => Promise<boolean>;
 
 export type Feed = ReturnType<typeof createFeed>;
-
-interface ServerEvent {
-  type: string;
-  data: string;
-  /** Its place in the server's history. */
-  id: string | undefined;
-}
-
-function eventIn(text: string): ServerEvent {
-  const event: ServerEvent = { type: "message", data: "", id: undefined };
-  const data: string[] = [];
-  for (const line of text.split("\n")) {
-    if (!line || line.startsWith(":")) continue;
-    const [, field = "", value = ""] = /^([^:]*)(?:: ?(.*))?$/s.exec(line) ?? [];
-    if (field === "id") event.id = value;
-    else if (field === "event") event.type = value;
-    else if (field === "data") data.push(value);
-  }
-  return { ...event, data: data.join("\n") };
-}
-
-/** An event that cannot be read names nothing to read. */
-function changeIn({ type, data }: ServerEvent): Partial<ChangeEvent> {
-  try {
-    return (type === "change" && JSON.parse(data)) || {};
-  } catch {
-    return {};
-  }
-}
-
-const newest = ({ op, version }: Partial<ChangeEvent>): number | null =>
-  op === "d" ? null : (version ?? null);
 
 /** Tells when colleagues changed something. The server's events only name it. One stream serves all subscriptions. */
 export function createFeed(api: ApiBackend, read: Read) {
@@ -124,8 +81,8 @@ export function createFeed(api: ApiBackend, read: Read) {
       if (!one.active) return;
       one.initial = false;
       if (polling) poll(one);
-      // That read may have been answered before they changed.
-      if (one.changes?.size) reloadSoon(one);
+      // That read may have been answered before they changed. Without their names that can be any.
+      if (one.changes?.size !== 0) reloadSoon(one);
       one.onValue({ initial: true });
     } catch (failure) {
       if (!one.active) return;
@@ -183,98 +140,34 @@ export function createFeed(api: ApiBackend, read: Read) {
     }
   }
 
-  function handle(event: ServerEvent, of: Stream, isNew: boolean): void {
-    of.lastEventId = event.id ?? of.lastEventId;
+  function handle({ id, type, change }: ServerEvent, of: Stream, isNew: boolean): void {
+    of.lastEventId = id ?? of.lastEventId;
     // Where nothing had been read before it opened, everything is being read now.
-    if (event.type === SSE_RESET_EVENT && !isNew)
+    if (type === SSE_RESET_EVENT && !isNew)
       for (const one of subscriptions) {
         one.changes = undefined;
         reloadSoon(one);
       }
-    const change = changeIn(event);
     for (const one of subscriptions) {
       if (one.name !== change.entity) continue;
-      if (change.entityId) one.changes?.set(change.entityId, newest(change));
-      else one.changes = undefined;
+      one.changes = noted(one.changes, change);
       reloadSoon(one);
     }
   }
 
-  /** The events behind a place in the server's history, until nothing comes for so long. */
-  async function* eventsBehind(place: string, abort: AbortController, silence: number, open = () => {}) {
-    const token = api.tokenFor("events");
-    const response = await api.fetchImpl(`${api.baseUrl}${api.wsPath("/events")}`, {
-      headers: {
-        Accept: "text/event-stream",
-        Authorization: `Bearer ${token}`,
-        "Last-Event-ID": place,
-      },
-      credentials: "omit",
-      cache: "no-store",
-      signal: abort.signal,
-    });
-    if (!response.ok || !response.body) {
-      const payload = await response.json().catch(() => null);
-      throw api.surfaceAuthRequired(backendErrorFromHttp(response.status, payload, "events"), token);
-    }
-    open();
-    const reader = response.body.getReader();
-    const decoder = new TextDecoder();
-    let buffer = "";
-    for (;;) {
-      const calm = clock.after(silence, () => abort.abort());
-      const { done, value } = await reader.read().finally(calm);
-      if (done) return;
-      const events = (buffer + decoder.decode(value, { stream: true })).split("\n\n");
-      buffer = events.pop() ?? "";
-      yield* events.map(eventIn);
-    }
-  }
-
   async function listen(own: Stream): Promise<void> {
-    own.abort = new AbortController();
-    const isNew = !own.begun;
-    const open = (): void => {
+    const abort = new AbortController();
+    own.abort = abort;
+    let isNew = false;
+    const onOpen = (): void => {
+      isNew = !own.begun;
       own.failures = 0;
       setPolling(false);
       for (const one of subscriptions) if (one.troubled) reloadSoon(one);
       own.begin();
     };
-    for await (const event of eventsBehind(own.lastEventId || BEGINNING, own.abort, STALL_MS, open))
-      handle(event, own, isNew);
-  }
-
-  /**
-   * What has changed in a collection behind a place in the server's history, and the place that this has come to.
-   * Without `changes` that can be anything: at first, after weeks, and where the server cannot say.
-   */
-  async function changesBehind(name: string, from: string): Promise<{ place: string; changes?: Changes }> {
-    // The stream has been told as much by then, and the first list does not wait.
-    if (!from && stream?.lastEventId) return { place: stream.lastEventId };
-    const abort = new AbortController();
-    const changes: Changes = new Map();
-    let place = from || BEGINNING;
-    // Some gateways open a stream and hold back what it tells. The server begins with a word at once.
-    let isHeard = false;
-    // An earlier place than the present one does no harm, and the first list should not wait.
-    const [silence, most] = from ? [TOLD_MS, ANSWER_MS] : [GATHER_MS, OPENING_MS];
-    // Where colleagues change something all the time, the rest is found the next time.
-    const giveUp = clock.after(most, () => abort.abort());
-    try {
-      for await (const event of eventsBehind(place, abort, silence)) {
-        isHeard = true;
-        place = event.id ?? place;
-        if (event.type === SSE_RESET_EVENT) return { place };
-        const change = changeIn(event);
-        if (change.entity === name && change.entityId) changes.set(change.entityId, newest(change));
-      }
-    } catch {
-      if (!isHeard || !abort.signal.aborted) return { place: "" };
-    } finally {
-      giveUp();
-      abort.abort();
-    }
-    return from ? { place, changes } : { place };
+    for await (const { events } of eventsBehind(api, own.lastEventId, { abort, silence: STALL_MS, onOpen }))
+      for (const event of events) handle(event, own, isNew);
   }
 
   async function follow(own: Stream): Promise<void> {
@@ -362,7 +255,6 @@ export function createFeed(api: ApiBackend, read: Read) {
 
   return {
     subscribeCollection,
-    changesBehind,
     /** What kept the stream away is over, a lost line or sign-in: it need not wait for its next turn. */
     listenAgain: (): void => stream?.wakeUp?.(),
     /** Settles once lists may be read without missing what changes meanwhile; at once where nothing is followed. */

@@ -79,17 +79,31 @@ export class Lane {
   /** The record whose outcome is being settled. */
   current: string | undefined;
   loaded = false;
-  /** When the last whole list was asked for. */
+  /** When the server was last asked for all that it has, or for all that had changed. */
   asOf = 0;
+  /** How far the server's history had come by then. Empty where only the whole list tells what it has. */
+  place = "";
+  private lostAt = 0;
   /** The first list while it is on its way, and what has come of it. */
   arriving: Promise<boolean> | undefined;
-  begun: (Begun & { asOf: number; since: number }) | undefined;
+  begun: (Begun & { asOf: number; since: number; place: string }) | undefined;
   cancelGather?: () => void;
   cancelWake?: () => void;
   cancelReread?: () => void;
   private watchers: Watcher[] = [];
 
   constructor(readonly ledger: Ledger) {}
+
+  /** From now on only a whole list will do: a record could not be read, or others may be seen. */
+  losePlace(now: number): void {
+    this.place = "";
+    this.lostAt = now;
+  }
+
+  /** Everything has been taken in that the server had at a place of its history. */
+  reach(place: string, asOf: number): void {
+    if (asOf > this.lostAt) this.place = place;
+  }
 
   /** The server still lacks something after a run has failed. */
   get isUnsent(): boolean {

@@ -3,7 +3,7 @@ import { type Clash, replacedIn, stillTheirs, takeBack } from "./clash";
 import { Conclusions } from "./conclusions";
 import { isIdle, isUnderWay, type Job } from "./job";
 import { LivingList } from "./living-list";
-import { arrived, become, copyOf, fieldsOf, merge, realClashes, same } from "./merge";
+import { arrived, become, copyOf, fieldsOf, merge, realClashes, same, shareTexts } from "./merge";
 import { type AnyRecord, Translation } from "./translation";
 import type { Unseen } from "./unseen";
 
@@ -213,12 +213,11 @@ export class Ledger extends LivingList {
     const [sent] = reply?.sent ?? [];
     const theirs = this.form.pageForm(wire, sent === undefined ? shadow?.record : parse(sent));
     const mine = job?.removed ?? shown;
+    shareTexts(theirs, mine ?? shadow?.record);
     if (!mine && !this.allow(this.name, theirs)) return;
     const clash = reply?.sure ? undefined : shadow?.clash;
     if (clash) clash.theirs = stillTheirs(clash, theirs, reply?.sent.map(parse));
-    // What was read again without news says the same in texts of its own: a proposal's pictures would lie here twice.
-    const record = shadow && same(theirs, shadow.record) ? shadow.record : copyOf(theirs);
-    this.shadows.set(id, { record, version, asOf, clash });
+    this.shadows.set(id, { record: copyOf(theirs), version, asOf, clash });
     if (!mine) this.comeIn(theirs);
     else if ((reply || !same(theirs, shadow?.record)) && !same(mine, theirs))
       this.blend(mine, theirs, this.baseOf(theirs, shadow, reply), reply?.sure ? undefined : shadow);

@@ -29,6 +29,20 @@ export function copyOf<Value>(value: Value): Value {
   return copy as Value;
 }
 
+/**
+ * Has what was just read say the same as before in the same texts. Otherwise a proposal's pictures would lie in memory
+ * once for the screens, and once for what the server has.
+ */
+export function shareTexts(read: object, known: unknown): void {
+  if (!known || typeof known !== "object") return;
+  const [fresh, before] = [read as Fields, known as Fields];
+  for (const key in fresh) {
+    const value = fresh[key];
+    if (value === before[key]) fresh[key] = before[key];
+    else if (value && typeof value === "object") shareTexts(value, before[key]);
+  }
+}
+
 /** Keeps the object, since an open dialog may hold it, and gives it other content. */
 export function become(record: object, content: Fields): void {
   for (const key of Object.keys(record)) if (!(key in content)) delete (record as Fields)[key];

@@ -2,6 +2,7 @@ import { etagOf, LIST_MAX_LIMIT } from "../../../contracts/conventions";
 import type { WireRecord } from "../../../contracts/entity";
 import type { ApiBackend } from "./api-adapter";
 import { BACKEND_ERROR, BackendError, isNotFound } from "./errors";
+import { changesBehind, type News } from "./history";
 
 /** What has come of a collection. Given again after a break, only the rest is fetched. */
 export interface Begun {
@@ -23,6 +24,11 @@ export const isFew = (name: string, many: number): boolean => many <= (name in P
 export interface RecordServer {
   /** A whole collection. */
   listRecords(name: string, begun?: Begun): Promise<WireRecord[]>;
+  /**
+   * What has changed in a collection behind a place in the server's history or, without one, its present place. Without
+   * this and for small collections, which are soon read whole, nobody can say.
+   */
+  changesBehind?(name: string, place: string): Promise<News>;
   /** One record, or null when it is gone or not for this person. */
   fetchRecord(name: string, id: string): Promise<WireRecord | null>;
   createRecord(name: string, id: string, body: WireRecord): Promise<WireRecord>;
@@ -79,6 +85,8 @@ export function recordServer(api: ApiBackend): RecordServer {
       } while (begun.cursor);
       return begun.records;
     },
+
+    changesBehind: async (name, place) => (name in PAGE ? changesBehind(api, name, place) : { place: "" }),
 
     async fetchRecord(name, id) {
       const operation = `collection.read:${name}/${id}`;

@@ -139,15 +139,54 @@ describe("reading", () => {
       Array.from({ length: 35 }, (_, at) => ({ id: `p${at}`, brand: "별빛" })),
     );
     const page = office.open(["proposals"]);
-    const fates: (Fate | undefined)[] = [undefined, undefined, { lose: "reply" }, BUSY];
+    const fates: (Fate | undefined)[] = [undefined, undefined, undefined, { lose: "reply" }, BUSY];
     page.options.fate = () => fates.shift();
     const both = Promise.allSettled([page.sync.read("proposals"), page.sync.read("proposals")]);
     expect((await during(both)).map(({ status }) => status)).toEqual(["rejected", "rejected"]);
     expect(page.sync.isLoaded("proposals")).toBe(false);
     await office.clock.pass(60_000);
     expect(page.records.proposals).toHaveLength(35);
-    // Four pages, and the third was asked for three times.
-    expect(page.requests).toHaveLength(6);
+    // The place in the server's history, then four pages, of which the third was asked for three times.
+    expect(page.requests).toHaveLength(7);
+  });
+
+  test("a list full of pictures comes whole once, then what has changed, and whole again where a look fails", async () => {
+    const { controls } = office.server;
+    const add = (...ids: string[]) =>
+      controls.seed(
+        "proposals",
+        ids.map((id) => ({ id, brand: "별빛" })),
+      );
+    const change = (method: string, path: string, body?: object) =>
+      controls.requestAs("100001", method, `/records/proposals/${path}`, body);
+    const page = office.open(["proposals"]);
+    const asked = async (meanwhile?: () => Promise<unknown>) => {
+      page.requests.length = 0;
+      void page.sync.read("proposals");
+      await office.clock.pass(3_200);
+      await meanwhile?.();
+      await office.clock.pass(30_000);
+      return page.requests.map(({ path }) => path.replace("/records/proposals", "")).sort();
+    };
+    const shown = () => page.records.proposals?.map(({ id, brand }) => `${id} ${brand}`).sort();
+    add("p1", "p2", "p3");
+    expect(await asked()).toEqual(["/events", "?limit=10"]);
+
+    await change("PATCH", "p1", { brand: "새벽" });
+    await change("DELETE", "p2");
+    await change("DELETE", "p3");
+    await change("POST", "p3/restore");
+    add("p4");
+    const late = () => change("PATCH", "p1", { brand: "저녁" });
+    expect(await asked(late)).toEqual(["/events", "/p1", "/p2", "/p3", "/p4"]);
+    expect(shown()).toEqual(["p1 새벽", "p3 별빛", "p4 별빛"]);
+    expect(await asked()).toEqual(["/events", "/p1"]);
+    expect(shown()).toEqual(["p1 저녁", "p3 별빛", "p4 별빛"]);
+
+    await change("PATCH", "p4", { brand: "한낮" });
+    page.options.fate = ({ path }) => (path.endsWith("/p4") ? BUSY : undefined);
+    expect(await asked()).toEqual(["/events", "/events", "/p4", "?limit=10"]);
+    expect(shown()).toEqual(["p1 저녁", "p3 별빛", "p4 한낮"]);
   });
 
   test("goes on to the end of a list that the server gives in parts", async () => {

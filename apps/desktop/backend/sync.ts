@@ -4,7 +4,7 @@ import type { Write } from "./conclusions";
 import { create, deliver } from "./deliver";
 import { type EditOptions, editRecord } from "./edit";
 import { BACKEND_ERROR, BackendError, toBackendError } from "./errors";
-import type { Changes } from "./feed";
+import type { Changes, News } from "./history";
 import { isIdle, isUnderWay, type Job } from "./job";
 import { type Attempts, isHeld, type Lane, Lanes, RESEND_MS, TRIES, type Unsent } from "./lanes";
 import type { Loss, Outcome } from "./outcome";
@@ -62,9 +62,11 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   let outdated = 0;
   let ended = false;
 
+  const client = (): RecordServer | null => (ended ? null : server());
+
   function connected(): RecordServer {
-    const client = ended ? null : server();
-    if (client) return client;
+    const present = client();
+    if (present) return present;
     throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { provider: "api" });
   }
 
@@ -192,7 +194,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   }
 
   /**
-   * Reads a collection anew, or looks at the few records that are said to have changed; gives whether the page's
+   * Brings a collection up to date, or only the few records that are said to have changed; gives whether the page's
    * records changed by it. When that fails it is tried again by itself, and the caller learns why.
    */
   async function read(name: string, changes?: Changes): Promise<boolean> {
@@ -205,17 +207,35 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       return lane.arriving;
     }
     const { ledger } = lane;
-    const news = changes && [...changes].filter(([id, version]) => ledger.hears(id, version));
+    const asOf = tick();
+    const since = changes ? undefined : await changedSince(lane);
+    const told = changes ?? since?.changes;
+    const news = told && [...told].filter(([id, version]) => ledger.hears(id, version));
     if (!news || !isFew(name, news.length)) return readWhole(lane);
     for (const [id, version] of news) ledger.doubt(id, ledger.form.versioned ? version : null);
     await clearDoubts(lane);
+    if (since) arrive(lane, since.place, asOf);
     return redraw(lane);
+  }
+
+  /** What has changed since a list was last read: pictures make megabytes, which nobody waits for after each break. */
+  async function changedSince({ ledger, place }: Lane): Promise<News | undefined> {
+    return place ? client()?.changesBehind?.(ledger.name, place) : undefined;
+  }
+
+  /** The page has all that the server had at a place of its history. */
+  function arrive(lane: Lane, place: string, asOf: number): void {
+    // Screens wait for this list, even if it is empty.
+    if (!lane.loaded || lane.asOf < outdated) lane.ledger.touched = true;
+    lane.loaded = true;
+    lane.asOf = asOf;
+    lane.reach(place, asOf);
   }
 
   async function readWhole(lane: Lane): Promise<boolean> {
     const { name } = lane.ledger;
     lane.cancelReread?.();
-    let begun: Lane["begun"] = { asOf: tick(), since: clock.now(), records: [], cursor: "" };
+    let begun: Lane["begun"] = { asOf: tick(), since: clock.now(), place: "", records: [], cursor: "" };
     if (!lane.loaded) {
       // Reading a list may take minutes: after a break it goes on, and the list counts as old as its
       // beginning.
@@ -223,12 +243,11 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       lane.begun = begun;
     }
     try {
+      // What changes while the list is on its way lies behind this place.
+      if (!begun.cursor) begun.place = (await connected().changesBehind?.(name, ""))?.place ?? "";
       const wires = await connected().listRecords(name, begun);
       if (ended) return false;
-      // Screens wait for this list, even if it is empty.
-      if (!lane.loaded || lane.asOf < outdated) lane.ledger.touched = true;
-      lane.loaded = true;
-      lane.asOf = begun.asOf;
+      arrive(lane, begun.place, begun.asOf);
       lane.begun = undefined;
       lane.ledger.takeList(wires, begun.asOf);
       await clearDoubts(lane);
@@ -249,9 +268,14 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
   }
 
   /** Looks at single records again, of which a list could not tell what is new. */
-  async function clearDoubts({ ledger }: Lane): Promise<void> {
+  async function clearDoubts(lane: Lane): Promise<void> {
+    const { ledger } = lane;
     const ids = ledger.doubtful();
-    if (!isFew(ledger.name, ids.length)) return readLater(ledger.name);
+    const readWholeLater = (): void => {
+      lane.losePlace(tick());
+      readLater(ledger.name);
+    };
+    if (!isFew(ledger.name, ids.length)) return readWholeLater();
     try {
       for (const id of ids) {
         const asOf = tick();
@@ -260,7 +284,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
         else ledger.miss(id, asOf);
       }
     } catch {
-      readLater(ledger.name);
+      readWholeLater();
     }
   }
 
@@ -381,7 +405,11 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     outdate(): void {
       outdated = tick();
     },
-    /** It has not been read whole since then. */
+    /** The server shows this person other records from now on: what has changed does not tell of them. */
+    losePlaces(): void {
+      for (const lane of lanes.all) lane.losePlace(tick());
+    },
+    /** It has not been read since then. */
     isOutdated: (name: string): boolean => lanes.of(name).asOf < outdated,
     /** Records that the server does not have yet as they are here. */
     waiting: (): number => lanes.all.reduce((sum, { ledger }) => sum + ledger.jobs.size, 0),

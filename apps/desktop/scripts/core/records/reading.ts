@@ -1,4 +1,3 @@
-import type { Changes } from "../../../backend/feed";
 import { staffOf } from "../people";
 import { server } from "../server";
 import { COLLECTIONS, type Collection, S } from "../store";
@@ -36,25 +35,6 @@ export const wantedFirst = new Set<Collection>();
 /** What the person might see when the collections were read. The server leaves out the rest. */
 let readWith: string | undefined;
 
-/** How far the server's history had come when the proposals were last read. */
-let readTo = "";
-
-/** What has changed since: their pictures make megabytes, which nobody waits for again after each break. */
-async function askForChanges(): Promise<Changes | undefined> {
-  const from = readTo;
-  const news = await server.client?.changesBehind?.(READ_LAST, from);
-  // New rights may have asked for everything meanwhile.
-  if (readTo === from) readTo = news?.place ?? "";
-  return news?.changes;
-}
-
-let asked: Promise<Changes | undefined> | undefined;
-/** The first list is as old as its beginning, whoever asks for it again meanwhile. */
-function changedSince(): Promise<Changes | undefined> {
-  if (!asked || !isUnread(READ_LAST)) asked = askForChanges();
-  return asked;
-}
-
 function rights(): string {
   const { perm, menus } = staffOf(server.client?.identity?.staffId ?? S.me);
   return JSON.stringify([perm, menus]);
@@ -87,8 +67,7 @@ export function readInTurn(name: Collection): Promise<boolean> {
   const read = turn.then(async () => {
     try {
       // Somebody may have asked for it out of turn.
-      if (wasUnread && !isUnread(name)) return false;
-      return await sync().read(name, name === READ_LAST ? await changedSince() : undefined);
+      return wasUnread && !isUnread(name) ? false : await sync().read(name);
     } finally {
       running--;
       goOn();
@@ -117,7 +96,7 @@ export async function readCollections(missing: (name: Collection) => void = () =
     }
   });
   const complete = (await Promise.all(reads)).every(Boolean);
-  readWith = rights();
+  readByNewRights();
   return complete;
 }
 
@@ -126,9 +105,9 @@ export async function readCollections(missing: (name: Collection) => void = () =
  * once, since the server tells only of later changes; and what a lost right has closed has to leave the page.
  */
 export function readByNewRights(): void {
-  const now = rights();
-  if (readWith === undefined || readWith === now) return;
-  readWith = now;
-  readTo = "";
+  const before = readWith;
+  readWith = rights();
+  if (before === undefined || before === readWith) return;
+  sync().losePlaces();
   void readCollections();
 }
