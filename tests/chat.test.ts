@@ -198,7 +198,8 @@ test("a message becomes a task on the day it meant, and an inquiry an advertiser
   await page.getByRole("button", { name: "✓ 세온담 대본 수정" }).click();
   await page.getByRole("button", { name: "업무로 추가" }).click();
   const named = (await office.records("crm")).find(({ brand }) => brand === "세온담");
-  const linked = async () => (await office.records("tasks")).find(({ text }) => text.startsWith("세온담"))?.crm;
+  const linked = async () =>
+    (await office.records("tasks")).find(({ text }) => text.startsWith("세온담"))?.crm;
   await expect.poll(linked).toBe(named?.id);
 
   await page.fill("#slk-in", "달보늬 펫에서 광고 문의 왔어요");

@@ -233,5 +233,5 @@ test("an answer goes to the address on the card, and says so where somebody else
   await page.click("#m-send");
   const question = await page.getByRole("alertdialog").innerText();
   expect(question).toContain("받는 곳 다솜하우스 · 이다솜 · agency@dasom.example");
-  expect(question).toMatch(/narae@dasom\.example에서 왔어요 — 이 답장은 그쪽으로 가지 않아요/);
+  expect(question).toMatch(/narae@dasom\.example에서 왔어요 — 이 메일은 그쪽으로 가지 않아요/);
 });

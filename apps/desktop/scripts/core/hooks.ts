@@ -87,8 +87,6 @@ export interface Hooks {
   /** The upload centre with the request for a project. */
   openUploadFor: (projectId: string) => void;
   openMail: (given: MailGiven) => Promise<void>;
-  /** The advertiser with whom letters from an address belong: it need not stand on their card. */
-  ownerOfAddress: (address: string) => string | undefined;
   /** Takes new files in, linked from the start. */
   classifyFor: (target: FileTarget, files?: readonly File[]) => void;
 

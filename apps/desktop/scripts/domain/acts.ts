@@ -1,9 +1,10 @@
-import type { Activity } from "../../../../contracts";
+import type { Activity, Brand, Proposal } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
 import { clock, DAY_MS, newerFirst, nowISO } from "../base/dates";
 import { add, type Outcome } from "../core/records/save";
 import { DB, S } from "../core/store";
 import { neverDone } from "./sending/never-left";
+import { PROP_STATUS, STAGES } from "./words";
 
 interface ActFields {
   crm?: string | null;
@@ -19,6 +20,13 @@ export const newAct = (type: Activity["type"], { crm, proj, ...texts }: ActField
 /** Writes what happened into the log of an advertiser or a project. Nobody has to wait for it. */
 export const logAct = (type: Activity["type"], fields: ActFields): Promise<Outcome> =>
   add("acts", newAct(type, fields));
+
+/** What the log says when somebody is moved to another stage, and when their proposal is. */
+export const stageMoved = (stage: Brand["stage"]): string => `단계 변경 → ${STAGES[stage][0]}`;
+export const proposalMoved = (status: Proposal["status"]): string => `제안서 ${PROP_STATUS[status][0]}`;
+/** A change in the table leaves no entry. */
+const ON_HOLD = [stageMoved("lost"), proposalMoved("lost")];
+export const putsOnHold = ({ title }: Pick<Activity, "title">): boolean => ON_HOLD.includes(title);
 
 /** The log, without mails to many that have never left. */
 export function doneActs(): readonly Activity[] {

@@ -1,11 +1,11 @@
-import type { Activity, Brand, FileRecord, Inquiry, Proposal } from "../../../../../contracts";
+import type { Brand, FileRecord, Inquiry, Proposal } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { fmtPhone, hasName } from "../../base/contact";
 import { today } from "../../base/dates";
 import { DB, S } from "../../core/store";
 import type { IconName } from "../../ui/drawing/icons";
 import { filesOf } from "../files/links";
-import { PROP_STATUS, STAGES, TIERS } from "../words";
+import { TIERS } from "../words";
 
 /** A lead that the present person found today. `fields` say what is different. */
 export const newBrand = (fields: Partial<Brand> = {}): Brand =>
@@ -20,9 +20,6 @@ type Standing = Pick<Brand, "stage" | "kind">;
 export const isContracted = ({ stage, kind }: Standing): boolean => stage === "live" || kind === "client";
 /** A client on hold is both on hold and contracted. */
 export const isOnHold = ({ stage }: Pick<Brand, "stage">): boolean => stage === "lost";
-/** Whether an entry of the log tells of that. A change in the table leaves none. */
-export const putsOnHold = ({ title }: Pick<Activity, "title">): boolean =>
-  [`단계 변경 → ${STAGES.lost[0]}`, `제안서 ${PROP_STATUS.lost[0]}`].includes(title);
 export const isOpenLead = (brand: Standing): boolean => !isContracted(brand) && !isOnHold(brand);
 
 /**

@@ -3,9 +3,8 @@ import { today } from "../../base/dates";
 import { may } from "../../core/access";
 import { changeAll, type Outcome } from "../../core/records/save";
 import { find } from "../../core/store";
-import { newAct } from "../acts";
+import { newAct, proposalMoved } from "../acts";
 import { afterProposal } from "../brands/brands";
-import { PROP_STATUS } from "../words";
 import { ppOf, ppTitle } from "./proposal";
 
 type Status = Proposal["status"];
@@ -19,11 +18,7 @@ export function setStatus(proposal: Proposal, status: Status): Promise<Outcome> 
       one.status = status;
       one.updated = today();
     });
-    if (crm)
-      step.add(
-        "acts",
-        newAct("memo", { crm, title: `제안서 ${PROP_STATUS[status][0]}`, desc: ppTitle(proposal) }),
-      );
+    if (crm) step.add("acts", newAct("memo", { crm, title: proposalMoved(status), desc: ppTitle(proposal) }));
     if (crm && find("crm", crm) && may("update", "crm"))
       step.conclude("crm", crm, (brand) => afterProposal(brand, status, others()));
   });

@@ -8,7 +8,8 @@ import { priceText } from "../influencers/payouts";
 import { neverLeft } from "./never-left";
 // Declares whom the mail being written introduces.
 import "./draft";
-import { hasReplied, mailIsFor, type Recipient } from "./recipients";
+import { hasReplied, type Recipient } from "./recipients";
+import { mailsTo } from "./sent";
 
 /** A list that is kept elsewhere may have tiers of its own. */
 export type Introduced = Influencer & { tierLabel?: string };
@@ -38,7 +39,7 @@ const nameLine = (name: string): string => `· ${name} [`;
 function introducedTo({ id = "", brand = "", email = "" }: Partial<Recipient>): readonly string[] {
   const names = shownInfluencers(id);
   const unsent = neverLeft();
-  const mails = names.length && unsent.size ? DB.mails.filter((one) => mailIsFor(one, { brand, email })) : [];
+  const mails = names.length && unsent.size ? mailsTo({ brand, email }) : [];
   const left = mails.filter((one) => !unsent.has(one.id));
   if (left.length === mails.length) return names;
   return names.filter((name) => left.some(({ body }) => body.includes(nameLine(name))));

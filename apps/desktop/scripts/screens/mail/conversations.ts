@@ -1,17 +1,17 @@
 import type { Brand } from "../../../../../contracts";
-import type { MailboxItem } from "../../../backend/commands-sending";
 import { byName } from "../../base/korean";
 import { lastingEach } from "../../base/lasting-each";
 import { lastingOrder } from "../../base/lasting-order";
 import { DB, find, S } from "../../core/store";
-import { isContracted, isOnHold, isOpenLead, putsOnHold } from "../../domain/brands/brands";
+import { putsOnHold } from "../../domain/acts";
+import { isContracted, isOnHold, isOpenLead } from "../../domain/brands/brands";
 import { contactLog } from "../../domain/brands/contacts";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
 import { withoutMark } from "../../domain/sending/mailbox";
 import { plain } from "../../domain/sending/recipients";
+import { later, sentMails } from "../../domain/sending/sent";
 import { searchTexts } from "../../ui/lists/search-key";
-import { type Inbox, inboxNow } from "./inbox";
-import { later, sentMails } from "./sent";
+import { type Inbox, inboxNow, lastLetter, newest } from "./inbox";
 // Declares what is searched for and the mailbox.
 import "./state";
 
@@ -55,9 +55,6 @@ const partnerOf = ({ id, email, label }: DirectEntry): Partner => ({
   hue: 200,
   direct: true,
 });
-
-const newest = (letters: readonly MailboxItem[]): MailboxItem | undefined =>
-  letters.reduce<MailboxItem | undefined>(later, undefined);
 
 /** The last exchange with each advertiser. */
 function lastExchanges({ toAddress, toBrand }: ReturnType<typeof sentMails>, inbox: Inbox) {
@@ -118,8 +115,8 @@ const AUDIENCES = {
 };
 
 /** Somebody has written since they were put on hold: one talks with them again, whatever the log tells of that. */
-function isBack(talk: Conversation, inbox: Inbox): boolean {
-  const letter = isOnHold(talk) ? newest(inbox.of(talk).filter(({ out }) => !out)) : undefined;
+function isBack(talk: Conversation): boolean {
+  const letter = isOnHold(talk) ? lastLetter(talk) : undefined;
   return !!letter && !contactLog()(talk.id).acts.some((act) => act.at > letter.at && putsOnHold(act));
 }
 
@@ -137,7 +134,7 @@ export function mailConvData(mode = mailTab()) {
   const fitsWords = searchTexts(S.mailQ ?? "");
   const isFound = ({ brand, email }: Conversation): boolean => fitsWords(`${brand} ${email}`);
   const isShown = (talk: Conversation): boolean =>
-    fits(talk) || chosen.has(talk.id) || (mode === "chat" && isBack(talk, inbox));
+    fits(talk) || chosen.has(talk.id) || (mode === "chat" && isBack(talk));
   const shown = brands.filter((talk) => !!talk.email && isShown(talk) && isFound(talk));
   return {
     convs: inOrder([...shown, ...direct.filter(isFound)], mode === "bulk" ? byRank : byLast),

@@ -1,57 +1,12 @@
-import type { Brand, Inquiry } from "../../../../../contracts";
 import type { MailboxItem } from "../../../backend/commands-sending";
-import { lastingEach } from "../../base/lasting-each";
-import { hooks } from "../../core/hooks";
-import { DB, S } from "../../core/store";
-import { registeredFor } from "../../domain/inquiries";
-import { plain } from "../../domain/sending/recipients";
-import { byTime, sentMails } from "./sent";
+import { S } from "../../core/store";
+import { addressOwners } from "../../domain/sending/owners";
+import { plain, type Recipient } from "../../domain/sending/recipients";
+import { later } from "../../domain/sending/sent";
 // Declares the mailbox.
 import "./state";
 
-type Known = Pick<Brand, "id" | "brand" | "email">;
-
-const advertisers = lastingEach(
-  ({ id, brand, email }: Brand): Known => ({ id, brand, email }),
-  (made, { brand, email }) => made.brand === brand && made.email === email,
-);
-
-const askers = lastingEach(
-  (one: Inquiry) => ({ email: one.email, at: one.at, crmId: registeredFor(one) }),
-  (made, one) => made.email === one.email && made.at === one.at && made.crmId === registeredFor(one),
-);
-
-/** The first one counts. */
-function idsBy(brands: readonly Known[], keyOf: (one: Known) => string): ReadonlyMap<string, string> {
-  const ids = new Map<string, string>();
-  for (const one of brands) {
-    const key = keyOf(one);
-    if (key && !ids.has(key)) ids.set(key, one.id);
-  }
-  return ids;
-}
-
-/**
- * Whose the letters in the mailbox are. Contact persons change: an address that no advertiser has on their card belongs
- * to the one under whose name our own mails went there, or for whom somebody has asked from it.
- */
-function sortLetters(
-  brands: readonly Known[],
-  sent: ReturnType<typeof sentMails>,
-  asked: ReturnType<typeof askers>,
-  items: readonly MailboxItem[],
-) {
-  const byAddress = idsBy(brands, ({ email }) => plain(email));
-  const byName = idsBy(brands, ({ brand }) => brand);
-  const nameOf = new Map(brands.map(({ id, brand }) => [id, brand]));
-  const askedFor = new Map(
-    asked.toSorted(byTime).map(({ email, crmId }) => [plain(email), nameOf.get(crmId ?? "")]),
-  );
-  const formerOf = (address: string): string | undefined =>
-    address && !byAddress.has(address)
-      ? (sent.namesAt(address).find((name) => byName.has(name)) ?? askedFor.get(address))
-      : undefined;
-
+function sortLetters({ nameBehind }: ReturnType<typeof addressOwners>, items: readonly MailboxItem[]) {
   const letters = new Map<string, MailboxItem[]>();
   for (const item of items) {
     const address = plain(item.from);
@@ -59,37 +14,45 @@ function sortLetters(
     if (known) known.push(item);
     else letters.set(address, [item]);
   }
-  const former = new Map<string, MailboxItem[]>();
+  const ofOthers = new Map<string, MailboxItem[]>();
   for (const [address, own] of letters) {
-    const name = formerOf(address);
-    if (name) former.set(name, [...(former.get(name) ?? []), ...own]);
+    const name = nameBehind(address);
+    if (name) ofOthers.set(name, [...(ofOthers.get(name) ?? []), ...own]);
   }
   return {
     /** Everything that went to and fro between an advertiser and the company's mailbox. */
-    of({ brand, email }: Pick<Brand, "brand" | "email">): readonly MailboxItem[] {
+    of({ brand, email }: Recipient): readonly MailboxItem[] {
       const address = plain(email);
       const own = (address && letters.get(address)) || [];
-      const before = former.get(brand);
-      return before ? [...own, ...before] : own;
-    },
-    /** The advertiser who has an address, or had it. */
-    ownerOf(address: string): string | undefined {
-      const key = plain(address);
-      return byAddress.get(key) ?? byName.get(formerOf(key) ?? "");
+      const more = ofOthers.get(brand);
+      return more ? [...own, ...more] : own;
     },
   };
 }
+
+export const newest = (letters: readonly MailboxItem[]): MailboxItem | undefined =>
+  letters.reduce<MailboxItem | undefined>(later, undefined);
 
 export type Inbox = ReturnType<typeof sortLetters>;
 
 let known: { made: Inbox; from: readonly unknown[] } | undefined;
 
-/** The same as long as no letter comes, no mail goes, and no advertiser has another name or address. */
+/** The letters of the mailbox by whose they are. It is the same until one comes, or somebody has another address. */
 export function inboxNow(): Inbox {
-  const [brands, sent, asked] = [advertisers(DB.crm), sentMails(), askers(DB.inquiries)];
-  const from = [brands, sent, asked, S.mailInbox];
-  if (!known || from.some((one, at) => one !== known?.from[at]))
-    known = { made: sortLetters(brands, sent, asked, S.mailInbox ?? []), from };
+  const [owners, items] = [addressOwners(), S.mailInbox];
+  if (!known || known.from[0] !== owners || known.from[1] !== items)
+    known = { made: sortLetters(owners, items ?? []), from: [owners, items] };
   return known.made;
 }
-hooks.ownerOfAddress = (address) => inboxNow().ownerOf(address);
+
+/** Where a letter tells no name, its address stands there. */
+export const writerOf = ({ contact, name, from }: MailboxItem): string =>
+  contact || (plain(name) === plain(from) ? "" : name) || "";
+
+/** The last letter that came from somebody, whichever of their people wrote it. */
+export const lastLetter = (who: Recipient): MailboxItem | undefined =>
+  newest(
+    inboxNow()
+      .of(who)
+      .filter(({ out }) => !out),
+  );

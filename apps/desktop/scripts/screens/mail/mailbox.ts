@@ -7,10 +7,10 @@ import { render } from "../../core/render";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
 import { mailboxFailure, noMailbox } from "../../domain/sending/mailbox";
+import { addressOwners } from "../../domain/sending/owners";
 import { plain } from "../../domain/sending/recipients";
 import { busy } from "../../ui/layers/busy";
 import { toast } from "../../ui/layers/toast";
-import { inboxNow } from "./inbox";
 
 const DAYS = 60;
 const MOST = 100;
@@ -61,12 +61,12 @@ const nameOf = ({ from, at, subject, out }: MailboxItem): string => `${out} ${pl
 function withKept(items: readonly MailboxItem[]): MailboxItem[] {
   const given = new Set(items.map(nameOf));
   const since = new Date(clock() - DAYS * DAY_MS).toISOString();
-  const { ownerOf } = inboxNow();
+  const { ownerOf } = addressOwners();
   const typed = new Set(
     [S.mailDirect, S.mailChatDirect].flatMap((all) => all ?? []).map(({ email }) => plain(email)),
   );
   // At the start, nobody knows yet whose they are.
-  const isEarly = isUnread("crm") || isUnread("mails");
+  const isEarly = (["crm", "mails", "inquiries"] as const).some(isUnread);
   const isKept = (item: MailboxItem): boolean =>
     item.at >= since &&
     !given.has(nameOf(item)) &&
@@ -109,7 +109,7 @@ export async function syncMailbox(): Promise<void> {
   try {
     const items = await read();
     render();
-    const { ownerOf } = inboxNow();
+    const { ownerOf } = addressOwners();
     const known = new Set(items.flatMap(({ from }) => ownerOf(from) ?? []));
     toast(
       items.length

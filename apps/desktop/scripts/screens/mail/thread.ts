@@ -6,10 +6,10 @@ import { S } from "../../core/store";
 import { contactLog } from "../../domain/brands/contacts";
 import { BRAND } from "../../domain/company";
 import { withoutMark } from "../../domain/sending/mailbox";
-import { plain, type Recipient } from "../../domain/sending/recipients";
+import type { Recipient } from "../../domain/sending/recipients";
+import { byTime, mailsTo, sentMails } from "../../domain/sending/sent";
 import type { Partner } from "./conversations";
-import { inboxNow } from "./inbox";
-import { byTime, mailsTo, sentMails } from "./sent";
+import { inboxNow, writerOf } from "./inbox";
 
 /** One letter of a thread. */
 export interface Entry {
@@ -83,17 +83,19 @@ export function mailThreadData(who: Partner): Entry[] {
       b: body,
       unsent: unsent.has(id),
     })),
-    ...items.map(({ from, at, out, contact, name, subject, snippet }) => ({
-      id: `${at} ${subject}`,
-      at,
-      out: !!out,
-      from,
-      crm,
-      // Where a letter tells no name, its address stands there.
-      who: out ? BRAND.mailSender : contact || (plain(name) !== plain(from) && name) || who.brand,
-      t: out ? withoutMark(subject) : subject,
-      b: snippet,
-    })),
+    ...items.map((item) => {
+      const { from, at, out, subject, snippet } = item;
+      return {
+        id: `${at} ${subject}`,
+        at,
+        out: !!out,
+        from,
+        crm,
+        who: out ? BRAND.mailSender : writerOf(item) || who.brand,
+        t: out ? withoutMark(subject) : subject,
+        b: snippet,
+      };
+    }),
     ...latest(answersOf(who.id), ANSWERS).map(({ id, at, title, desc }) => ({
       id,
       at,

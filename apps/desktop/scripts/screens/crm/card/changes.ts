@@ -4,7 +4,7 @@ import { staffOf } from "../../../core/people";
 import { findOrTell, missingText } from "../../../core/records/missing";
 import { change, claim, type Outcome, saveText } from "../../../core/records/save";
 import { find, S } from "../../../core/store";
-import { logAct } from "../../../domain/acts";
+import { logAct, stageMoved } from "../../../domain/acts";
 import { chooseStage } from "../../../domain/brands/brands";
 import { LICENCE } from "../../../domain/inquiries";
 import { STAGES, TIERS } from "../../../domain/words";
@@ -46,7 +46,7 @@ export function setStage(card: BrandCard, stage: Brand["stage"]): void {
   if (!brand || brand.stage === stage) return;
   const [label] = STAGES[stage];
   const edit = (one: Brand) => chooseStage(one, stage);
-  void changeBrand(card, edit, { type: "deal", title: `단계 변경 → ${label}` }, `${label} 단계로 변경했어요`);
+  void changeBrand(card, edit, { type: "deal", title: stageMoved(stage) }, `${label} 단계로 변경했어요`);
 }
 
 export function setOwner(card: BrandCard, owner: string): void {

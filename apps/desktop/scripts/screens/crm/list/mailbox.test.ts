@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import type { MailboxItem } from "../../../../backend/commands-sending";
+import { DB } from "../../../core/store";
+import { newBrand } from "../../../domain/brands/brands";
 import { brandFromMail, strangers } from "./mailbox";
 
 const mail = (fields: Partial<MailboxItem>): MailboxItem => ({
@@ -19,8 +21,8 @@ test("offers who has written and is not known, not whom the company has written 
     mail({ from: "sent@new.example", out: true }),
     mail({ subject: "다시 문의" }),
   ];
-  const found = strangers(mails, [{ email: "hello@boram.example" }, { email: "" }]);
-  expect(found.map(({ subject }) => subject)).toEqual(["광고 문의", "다시 문의"]);
+  DB.crm = [newBrand({ email: "hello@boram.example" }), newBrand()];
+  expect(strangers(mails).map(({ subject }) => subject)).toEqual(["광고 문의", "다시 문의"]);
 });
 
 test("an advertiser from a mail is named by what the mail tells, and a free address is no home page", () => {

@@ -3,12 +3,12 @@ import { dayOf, timeOf, today } from "../../../base/dates";
 import { $$ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
-import { hooks } from "../../../core/hooks";
+import { untilComplete } from "../../../core/records/once-read";
 import { changeMany, manyText, someStand } from "../../../core/records/save-many";
 import { server } from "../../../core/server";
-import { DB } from "../../../core/store";
 import { newBrand } from "../../../domain/brands/brands";
 import { mailboxFailure, noMailbox } from "../../../domain/sending/mailbox";
+import { addressOwners } from "../../../domain/sending/owners";
 import { mayAddBrand } from "../../../pieces/new-brand";
 import { readPresent } from "../../../tools/import";
 import { onSubmit } from "../../../ui/fields/form";
@@ -28,11 +28,9 @@ const when = (at: string): string => (dayOf(at) === at ? at : `${dayOf(at)} ${ti
 const filesOf = ({ attachments = [] }: MailboxItem): string[] => attachments.map(({ filename }) => filename);
 
 /** Who has written and is no advertiser yet. What the company has sent is no lead. */
-export function strangers(mails: readonly MailboxItem[], known: readonly { email: string }[]): MailboxItem[] {
-  const addresses = new Set(known.map(({ email }) => email.trim().toLowerCase()));
-  return mails.filter(
-    ({ from, out }) => !out && from && !addresses.has(from.toLowerCase()) && !hooks.ownerOfAddress?.(from),
-  );
+export function strangers(mails: readonly MailboxItem[]): MailboxItem[] {
+  const { ownerOf } = addressOwners();
+  return mails.filter(({ from, out }) => !out && from && !ownerOf(from));
 }
 
 export function brandFromMail(mail: MailboxItem) {
@@ -85,7 +83,7 @@ function offer(mails: readonly MailboxItem[]): void {
     if (!ticked.length) return toast("등록할 항목을 골라주세요");
     // Colleagues read the same mailbox, and may have registered some of them since the list was made.
     if (!(await readPresent("crm"))) return;
-    const fresh = strangers(ticked, DB.crm);
+    const fresh = strangers(ticked);
     const brands = fresh.map(brandFromMail);
     if (!(await mayAddBrand(...brands.map(({ brand }) => brand)))) return;
     const known = ticked.length > fresh.length && `${ticked.length - fresh.length}건은 이미 있어요`;
@@ -105,12 +103,15 @@ export async function importFromMailbox(button: HTMLButtonElement): Promise<void
   await withButton(
     button,
     async () => {
+      // These tell who is known.
+      const isKnown = await untilComplete(["crm", "mails", "inquiries"]);
       busy.on("메일 읽는 중", "최근 30일 받은 메일을 확인하고 있어요");
       try {
+        if (!isKnown) throw new Error("서버가 응답하지 않았어요");
         const { items = [] } = await readMail({ days: DAYS, limit: MOST });
         // Escape takes the cover away, and people write elsewhere meanwhile.
         await untilPause();
-        const fresh = strangers(items, DB.crm);
+        const fresh = strangers(items);
         if (fresh.length) offer(fresh);
         else toast("새로 등록할 만한 메일이 없어요");
       } catch (error) {

@@ -3,7 +3,7 @@ import { FirstFew } from "../../../base/first-few";
 import { byName } from "../../../base/korean";
 import { DB, S } from "../../../core/store";
 import { isOpenLead } from "../../../domain/brands/brands";
-import { sentMails } from "../sent";
+import { sentMails } from "../../../domain/sending/sent";
 
 const SHOWN = 12;
 interface Candidate {

@@ -9,6 +9,7 @@ import { render } from "../../../core/render";
 import { DB, find, S } from "../../../core/store";
 import { BRAND } from "../../../domain/company";
 import { NEVER_LEFT } from "../../../domain/sending/never-left";
+import { byTime, sentMails } from "../../../domain/sending/sent";
 import { icon } from "../../../ui/drawing/icons";
 import { redraw } from "../../../ui/drawing/redraw";
 import { type Actions, wireActions } from "../../../ui/hand/actions";
@@ -16,7 +17,6 @@ import { askDel, askOk, FOR_GOOD } from "../../../ui/layers/ask";
 import { closeButton, closeModal, openModal } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
 import { longList, wireLongLists } from "../../../ui/lists/long-list";
-import { byTime, sentMails } from "../sent";
 
 const about = ({ brand, at, sender, att }: Mail): string =>
   dotted(

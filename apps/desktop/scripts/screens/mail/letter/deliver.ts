@@ -11,19 +11,31 @@ import { find } from "../../../core/store";
 import { BRAND } from "../../../domain/company";
 import { digest } from "../../../domain/sending/digest";
 import type { MailFile } from "../../../domain/sending/draft";
-import type { Recipient } from "../../../domain/sending/recipients";
+import { plain, type Recipient } from "../../../domain/sending/recipients";
 import { askOk, type Change } from "../../../ui/layers/ask";
 import { busy } from "../../../ui/layers/busy";
 import { fileNames } from "../draft";
+import { lastLetter, writerOf } from "../inbox";
 import { inBrief } from "../recipients";
 
-/** A wrong company, or the address of somebody who has left, is seen here at the latest. */
-function whoGetsIt(people: readonly Recipient[]): string {
+const NAMED = 9;
+/**
+ * A wrong company, or the address of somebody who has left, is seen here at the latest. Contact persons change: whoever
+ * wrote last may not be the one who gets the answer.
+ */
+function whoGetsIt(people: readonly Recipient[]): string[] {
   const [one, ...others] = people;
-  if (!one || others.length) return `받는 곳 ${inBrief(people, people.length)}`;
+  if (!one || others.length) return [`받는 곳 ${inBrief(people, NAMED)}`];
   const { id, brand, email } = one;
   const contact = find("crm", id)?.contact;
-  return `받는 곳 ${dotted(brand !== email && brand, hasName(contact) && contact, email)}`;
+  const last = lastLetter(one);
+  const isOther = last && plain(last.from) !== plain(email);
+  return [
+    `받는 곳 ${dotted(brand !== email && brand, hasName(contact) && contact, email)}`,
+    isOther
+      ? `마지막 메일은 ${dotted(writerOf(last), last.from)}에서 왔어요 — 이 메일은 그쪽으로 가지 않아요`
+      : "",
+  ];
 }
 
 /** The question before mails leave one by one. It names the files: one of an earlier mail would be seen here. */
@@ -36,7 +48,7 @@ export function askToSend(
   const lines = [
     `발신 ${BRAND.mailSender}`,
     "실제로 발송되며 되돌릴 수 없어요",
-    whoGetsIt(people),
+    ...whoGetsIt(people),
     files.length > 0 && `직접 첨부한 파일도 함께 가요 (${fileNames(files)})`,
     ...notes,
   ];

@@ -1,6 +1,6 @@
 import type { MailTemplate } from "../../../../../../contracts";
 import { S } from "../../../core/store";
-import { lineupNamesFor, mailLineup } from "../../../domain/sending/lineup";
+import { lineupNamesFor } from "../../../domain/sending/lineup";
 import { ownLinksBlock } from "../../../domain/sending/links";
 import { linkedProposal } from "../../../domain/sending/offer";
 import type { Recipient } from "../../../domain/sending/recipients";
@@ -91,14 +91,11 @@ export function makeLetter(
   { design, links = {} }: { design?: string | undefined; links?: OwnLinks } = {},
 ): Letter {
   const { subject, body, hasPapers } = writing;
-  return withinWriting(writing, links, () => {
-    const named = body.includes("{{lineup}}") ? mailLineup(recipient).shown : [];
-    return {
-      to: recipient.email.trim(),
-      subject: mailSubject(subject, recipient),
-      text: mailFill(hasPapers ? withPapers(body, recipient, links) : body, recipient, { sent: true }),
-      ...(design && { html: mailFill(design, recipient, { html: true, sent: true }) }),
-      introduces: links.lineup ? lineupNamesFor(recipient) : named.map(({ name }) => String(name)),
-    };
-  });
+  return withinWriting(writing, links, () => ({
+    to: recipient.email.trim(),
+    subject: mailSubject(subject, recipient),
+    text: mailFill(hasPapers ? withPapers(body, recipient, links) : body, recipient, { sent: true }),
+    ...(design && { html: mailFill(design, recipient, { html: true, sent: true }) }),
+    introduces: links.lineup || body.includes("{{lineup}}") ? lineupNamesFor(recipient) : [],
+  }));
 }

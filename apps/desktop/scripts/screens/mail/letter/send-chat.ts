@@ -1,5 +1,4 @@
 import { $ } from "../../../base/dom";
-import { dotted } from "../../../base/korean";
 import { once } from "../../../core/once";
 import { reasonOf } from "../../../core/reason";
 import { render } from "../../../core/render";
@@ -18,7 +17,6 @@ import { brandsByAddress, mailChatSingle, type Partner } from "../conversations"
 import { chatDraft, isMailWritten, releaseFile, templateOf, writeChat } from "../draft";
 import { askForAddress, canGetMail } from "../recipients";
 import type { ChatDraft } from "../state";
-import { mailThreadData } from "../thread";
 import { askToSend, deliverMail, mailAttachments } from "./deliver";
 import { gapsIn } from "./gaps";
 import { designOf, type MailWriting, makeLetter } from "./letter";
@@ -59,16 +57,6 @@ async function send(
 const asNow = (who: Partner): Partner =>
   find("crm", who.id) ?? (who.direct && brandsByAddress().get(plain(who.email))) ?? who;
 
-/** Contact persons change, and the letters of all of them stand in the conversation. */
-function aboutLastWriter(who: Partner): string | false {
-  const letter = mailThreadData(who).findLast(({ out, from }) => !out && !!from);
-  return (
-    !!letter &&
-    plain(letter.from) !== plain(who.email) &&
-    `마지막 메일은 ${dotted(letter.who, letter.from)}에서 왔어요 — 이 답장은 그쪽으로 가지 않아요`
-  );
-}
-
 async function sendTo(who: Partner): Promise<void> {
   const now = chatDraft(who);
   const draft: ChatDraft = { ...now, files: [...now.files] };
@@ -97,12 +85,7 @@ async function sendTo(who: Partner): Promise<void> {
       isLocal,
       ...(!isLocal && {
         ask: ({ recipient }, changes) =>
-          askToSend(
-            [recipient],
-            draft.files,
-            [aboutLastWriter(asNow(who)), ...gapsIn(writing, [recipient], design)],
-            changes,
-          ),
+          askToSend([recipient], draft.files, gapsIn(writing, [recipient], design), changes),
       }),
     });
     if (!passed) return;

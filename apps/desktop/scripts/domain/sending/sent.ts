@@ -2,8 +2,8 @@ import type { Mail } from "../../../../../contracts";
 import { bySigns } from "../../base/dates";
 import { FirstFew } from "../../base/first-few";
 import { DB } from "../../core/store";
-import { neverLeft } from "../../domain/sending/never-left";
-import { mailIsFor, plain, type Recipient } from "../../domain/sending/recipients";
+import { neverLeft } from "./never-left";
+import { mailIsFor, plain, type Recipient } from "./recipients";
 
 export const byTime = (a: { at: string }, b: { at: string }): number => bySigns(a.at, b.at);
 
