@@ -197,6 +197,44 @@ test("a member's update keeps the performer's address, until somebody else perfo
   expect(await boardText(next)).toMatch(/하늘(?!.*서울시)/s);
 });
 
+test("whoever enters where a performer has moved hears that an open board still has the old address", async () => {
+  const { control } = office;
+  await control.seed("crm", [{ id: "b-move", brand: "온누리", stage: "live" }]);
+  await control.seed("influencers", [
+    { id: "i-move", name: "이사", instagram: "@moves", address: "서울시 예시구 2" },
+    { id: "i-free", name: "쉼", instagram: "@rests", address: "서울시 예시구 3" },
+  ]);
+  await control.seed("campaigns", [{ id: "r-move", crm: "b-move", round: "1차", cast: "i-move", by: HARIN }]);
+  const pm = await sitDown();
+  await brand(pm, "온누리");
+  await share(pm);
+  await press(pm, "주소 만들기");
+  const url = (await pm.locator(".cp-url").innerText()).trim();
+
+  const { page } = await office.open(HARIN, { at: "inf" });
+  const NEWS = "광고주 화면에는 「내용 갱신」을 눌러야 새 주소가 보여요";
+  const take = async (line: string, news: string) => {
+    await page.click("#inf-import");
+    await page.fill("#im-text", `이름,인스타,주소\n${line}`);
+    await page.click("#im-ok");
+    await expect.poll(() => page.textContent("#toast")).toBe(`인플루언서 — 새로 0개 · 1개 고쳤어요${news}`);
+  };
+  await take("쉼,@rests,부산시 예시구 3", "");
+  await take("이사,@moves,부산시 예시구 2", ` · ${NEWS}`);
+  await page.click("#inf-edit");
+  await page.locator('#inf-table tr[data-id="i-move"] [data-field="address"]').fill("대구시 예시구 2");
+  await page.keyboard.press("Tab");
+  await expect.poll(() => page.textContent("#toast")).toBe(NEWS);
+  expect(await boardText(url)).toContain("서울시 예시구 2");
+
+  const member = await sitDown(DOYUN);
+  await brand(member, "온누리");
+  await share(member);
+  await press(member, "내용 갱신");
+  await told(member, "진행표를 갱신했어요");
+  expect(await boardText(url)).toContain("대구시 예시구 2");
+});
+
 test("a late answer about one advertiser changes nothing in the window of another", async () => {
   const page = await sitDown(JIAN);
   await brand(page, "루담");

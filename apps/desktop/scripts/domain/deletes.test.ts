@@ -137,6 +137,8 @@ describe("a project", () => {
     await readAll();
     await delProject(DB.projects[0]);
     expect(DB.scripts).toMatchObject([{ id: "lent", proj: null }]);
+    await trashRestore(trashList()[0]?.id ?? "");
+    expect(DB.scripts.find(({ id }) => id === "lent")).toMatchObject({ proj: "p1" });
   });
 
   test("stays whole when one of its collections cannot be read, or a part is not the person's to delete", async () => {

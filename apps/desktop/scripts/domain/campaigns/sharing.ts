@@ -15,7 +15,7 @@ export function campShareScriptText(round: Pick<Campaign, "script" | "proj">): s
 }
 
 /** What people have noted of a round. That a day is still to be agreed on is our own reminder. */
-export const roundNote = ({ note }: Pick<Campaign, "note">): string => (note === DAY_OPEN ? "" : note.trim());
+export const roundNote = ({ note }: Pick<Campaign, "note">): string => note.replace(DAY_OPEN, "").trim();
 
 /**
  * Whether the advertiser reads on their board where this performer lives: only until the product is there. Where the

@@ -1,6 +1,6 @@
 import { $, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { 조사 } from "../../base/korean";
+import { dotted, 조사 } from "../../base/korean";
 import { sGet, unread } from "../../core/records/save";
 import { countOf, manyText } from "../../core/records/save-many";
 import type { Collection } from "../../core/store";
@@ -66,9 +66,13 @@ async function bringIn<C extends Collection>(
   if (isShown(button) && countOf(each, "taken") === each.size) confetti(button.getBoundingClientRect(), 16);
   closeModal(button);
   const news = await spec.news?.(changed);
-  const left = (unfit ? ` · 형식이 안 맞는 ${unfit}칸은 뺐어요` : "") + (news ? ` · ${news}` : "");
+  const left = unfit ? ` · 형식이 안 맞는 ${unfit}칸은 뺐어요` : "";
+  const done = `${spec.n} — 새로 ${added}개 · ${changed.length}개 고쳤어요${left}`;
   toast(
-    manyText(each, { unit: "개" }, () => `${spec.n} — 새로 ${added}개 · ${changed.length}개 고쳤어요${left}`),
+    dotted(
+      manyText(each, { unit: "개" }, () => done),
+      news,
+    ),
   );
 }
 

@@ -34,7 +34,8 @@ const quoted = (label: string, text: string): string | false =>
 function goesAlong(round: Campaign): string {
   const { shareProp, shareScript, prop } = round;
   const script = shareScript && campShareScriptText(round) ? campScriptOf(round) : undefined;
-  const sendsProposal = shareProp && mayPublish("proposal");
+  const showsProposal = shareProp && !!prop;
+  const sendsProposal = showsProposal && mayPublish("proposal");
   const performer = find("influencers", round.cast);
   const shown = dotted(
     sendsProposal && "제안서",
@@ -46,8 +47,8 @@ function goesAlong(round: Campaign): string {
   return dotted(
     shown ? `${shown} 함께 보임` : "일정만 보임",
     shareScript && !script && "대본은 씬이 비어 있어 안 보입니다",
-    shareProp && aboutBlanks(find("proposals", prop)),
-    shareProp && !sendsProposal && "제안서는 올릴 권한이 있는 분이 공유해야 보입니다",
+    sendsProposal && aboutBlanks(find("proposals", prop)),
+    showsProposal && !sendsProposal && "제안서는 올릴 권한이 있는 분이 공유해야 보입니다",
   );
 }
 
