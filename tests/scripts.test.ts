@@ -213,9 +213,16 @@ test("a script that the server refuses stays in its dialog", async () => {
   await begin(page, "넷", "첫 대사");
   await told(page, "서버가 받지 않아 대본을 만들지 못했어요 — 다시 눌러 주세요");
   expect(await page.getByLabel("첫 씬").inputValue()).toBe("첫 대사");
+  // One of several brands of an advertiser is called by its own name.
+  await page.getByRole("combobox", { name: "광고주" }).click();
+  await page.waitForSelector(".ask-b input:focus");
+  await page.keyboard.type("루담");
+  await page.keyboard.press("Enter");
   await press(page, "만들기");
   await press(page, "이걸로 만들기");
   await place(page, "씬 1 대사").getByText("첫 대사").waitFor();
+  expect(await page.locator("#sc-doc h1").innerText()).toMatch(/^넷 ·/);
+  expect(await scripts({ brand: "넷" })).toMatchObject([{ crm: "rudam" }]);
   expect(await page.locator("#sc-save").count()).toBe(0);
 });
 

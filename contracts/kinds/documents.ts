@@ -193,6 +193,8 @@ export interface ScriptHead {
   ppl?: string;
   /** Written by hand; empty for the assembled title. */
   title?: string;
+  /** Typed by hand, for a brand that is called otherwise than its advertiser. */
+  brand?: string;
   /** "1" once a person has confirmed the guessed format. */
   fmtOk?: string;
 }
@@ -236,6 +238,7 @@ const headOf = partsOf<ScriptHead>({
   intro: someText,
   ppl: someText,
   title: someText,
+  brand: someText,
   fmtOk: someText,
 });
 const scenesOf = (scenes: object): Scenes =>

@@ -13,11 +13,13 @@ import { addPiece, chooseOption } from "./domain/proposals/pieces";
 import { PP_COMMERCE } from "./domain/proposals/pricing";
 import { newBlock, newProposal, ppBlock } from "./domain/proposals/proposal";
 import { ratesFromPrograms } from "./domain/proposals/rates";
+import { newScript, scriptText } from "./domain/scripts/script";
 import { mailProposalObj } from "./domain/sending/offer";
 import { mailFill } from "./pieces/documents/mail/fill";
 import { proposalHTML } from "./pieces/documents/proposal-page";
 import { proposalPaper } from "./pieces/documents/proposal-paper";
 import { scriptPrintHTML } from "./pieces/documents/script";
+import { boardRow, makeBoard } from "./screens/campaigns/share/rows";
 import { SHEETS } from "./tools/export";
 
 /** What one customer reads of an offer is the same on all papers: its pieces, and what they come to. */
@@ -154,10 +156,26 @@ test("whoever drafts a contract reads what its wording has no place for, as long
   expect(unsaidIn({ ...contract, program: LOOK })).toEqual({ unpriced: [], commissions: [] });
 });
 
-test("an advertiser reads of a script what people have noted, and is called as they are now", () => {
-  const note = "천천히 말하기\n── 포맷을 바꾸며 옮긴 대사 ──\n외주 편집비 30만원";
-  const page = scriptPrintHTML(newRecord("scripts", { crm: "client", brand: "옛이름", note }));
-  expect(page).toContain("천천히 말하기");
-  expect(page).toContain("보람상점");
-  expect(page).not.toMatch(/옛이름|30만원|──/);
+test("an advertiser reads the scenes of a script on every way, and nothing that was put beside them for us", () => {
+  const draft =
+    "기획 의도\n\n**씬 1. INTRO**\n안녕하세요!\n\n**씬 2**\n[자막: 바쁜 일정에도 루담]\n또 만나요\n\n제작 노트\n외주 편집비 30만원";
+  const script = newScript(
+    { crm: "client" },
+    { inquiry: newRecord("inquiries", { id: "q", script: draft }) },
+  );
+  Object.assign(script, { brand: "옛이름", note: `천천히 말하기\n\n${script.note}` });
+  DB.scripts = [script];
+  const round = newRecord("campaigns", {
+    ...{ crm: "client", script: script.id, shareScript: true },
+    note: "업로드일 미정 — 광고주와 협의 필요",
+  });
+  const [shared] = makeBoard(client, [round]).rounds;
+  const behindBoard = shared?.papers[0]?.page ?? "";
+  const [printed, read, copied] = [scriptPrintHTML(script), behindBoard, scriptText(script)].map(wordsOf);
+  for (const words of [printed, read, copied]) {
+    expect(words).toMatch(/INTRO (?!INTRO).*안녕하세요!.*\[자막: 바쁜 일정에도 루담\].*또 만나요/);
+    expect(words).not.toMatch(/기획 의도|제작 노트|30만원|──|\*\*|옛이름/);
+  }
+  for (const words of [printed, read]) expect(words).toMatch(/보람상점.*천천히 말하기/);
+  expect(boardRow(round, client).note).toBe("");
 });

@@ -165,9 +165,12 @@ export function scParseRaw(draft: string): ScriptDraft {
 /** Stands above what the draft has beside its scenes. */
 export const DRAFT_REST = "── AI 초안에서 씬에 못 담은 글 ──";
 
-/** The draft heads a scene with its name, which stands beside the scene already. */
-const withoutName = (act: string, name: string): string =>
-  act === name || act.startsWith(`${name}\n`) ? act.slice(name.length + 1) : act;
+/** The draft heads a scene with its name, which stands beside the scene already, and may leave the end of bold print. */
+function withoutName(act: string, name: string): string {
+  const [first = "", ...more] = act.split("\n");
+  const heading = first.replace(/\*+$/, "");
+  return [heading !== name && heading, ...more].filter(Boolean).join("\n");
+}
 
 /**
  * Puts the draft into the scenes that nobody has written, and once into the note what no scene takes. The draft itself

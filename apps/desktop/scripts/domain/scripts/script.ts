@@ -62,10 +62,6 @@ export function newScript(
 export const scOf = (crmId: string, scripts: readonly Script[] = DB.scripts): Script[] =>
   scripts.filter(({ crm }) => crm === crmId);
 
-/** Its advertiser as they are called by now. */
-export const scBrand = ({ crm, brand }: Pick<Script, "crm" | "brand">): string =>
-  find("crm", crm)?.brand || brand;
-
 /** The lines at the top of the paper, in order. */
 export const SC_HEAD_KEYS = ["format", "product", "cast", "intro", "ppl"] as const;
 type HeadKey = keyof ScriptHead | "product";
@@ -77,6 +73,10 @@ export function scHeadSet(script: Script, key: HeadKey, value: string): void {
   if (key === "product") script.product = value;
   else script.scenes = { ...script.scenes, __head: { ...script.scenes?.__head, [key]: value } };
 }
+
+/** Its advertiser as they are called by now, or the brand of theirs that it was written for. */
+export const scBrand = (script: Script): string =>
+  scHead(script, "brand") || find("crm", script.crm)?.brand || script.brand;
 
 /**
  * Names scripts, for going through many of them: a script knows nothing of its rounds, so these are gone through once.
@@ -140,7 +140,7 @@ export const scriptFilled = (script: Script): string =>
   scenesOf(script).some(isWritten) ? scriptText(script) : "";
 
 /** Stands above what the application itself has put into a note: "── AI 초안에서 씬에 못 담은 글 ──". */
-const RULED = /^── .+ ──$/m;
+const RULED = /^── .+ ──\s*$/m;
 
 /** What leaves of a note, on whatever way: the words of people, down to the first ruled line. */
 export const notedByPeople = ({ note }: Pick<Script, "note">): string =>

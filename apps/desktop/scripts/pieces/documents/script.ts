@@ -64,7 +64,7 @@ const copyOf = (script: Script, by: string, note: string | undefined): Blob => {
 
 /** Files the copy of a script that an inquiry has brought. Fails when it could not be stored. */
 export async function saveScriptDoc(script: Script, { id: crm }: Pick<Brand, "id">): Promise<void> {
-  const brand = script.brand || NOBODY;
+  const brand = scBrand(script) || NOBODY;
   const filing: Filing = {
     folder: FOLDER,
     storedAs: `${brand}_대본초안_${dayInName()}`,

@@ -15,7 +15,7 @@ import { addMade } from "../../domain/made";
 import { sortDraft } from "../../domain/scripts/draft";
 import { scriptablePresets } from "../../domain/scripts/programme";
 import { scSet } from "../../domain/scripts/scenes";
-import { newScript, renewScript } from "../../domain/scripts/script";
+import { newScript, renewScript, scHeadSet } from "../../domain/scripts/script";
 import { pickLink, recordField } from "../../pieces/pickers";
 import { makeDoc } from "../../tools/make-doc";
 import { label, onSubmit } from "../../ui/fields/form";
@@ -76,6 +76,7 @@ interface Typed {
 function begun({ brand, line, ...typed }: Typed): Script {
   const script = newScript({ ...typed, brand });
   // The typed name counts, also beside a linked advertiser of another one.
+  if (script.brand !== brand) scHeadSet(script, "brand", brand);
   script.brand = brand;
   const [first] = script.blocks;
   if (line && first) scSet(script, first.id, 0, "line", line);

@@ -2,7 +2,7 @@ import type { Script } from "../../../../../contracts";
 import { $, write } from "../../base/dom";
 import { wireTyping } from "../../core/records/typing";
 import { find } from "../../core/store";
-import { renewScript, scTitle } from "../../domain/scripts/script";
+import { renewScript, scBrand, scTitle } from "../../domain/scripts/script";
 import { headPlace } from "../../pieces/documents/script-paper";
 import { sceneCount } from "./document";
 import { scriptSaved } from "./saving";
@@ -28,7 +28,7 @@ function read(script: Script, field: string): string {
 function ownTitle(script: Script, text: string): string {
   const { __head, ...scenes } = script.scenes ?? {};
   const given = scTitle({ ...script, scenes: { ...scenes, __head: { ...__head, title: "" } } });
-  return [given, `${script.brand || "OOO"} 촬영 대본`].includes(text) ? "" : text;
+  return [given, `${scBrand(script) || "OOO"} 촬영 대본`].includes(text) ? "" : text;
 }
 
 function put(script: Script, field: string, typed: string): void {

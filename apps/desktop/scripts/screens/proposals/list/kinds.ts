@@ -10,7 +10,7 @@ import { ctIsCast, ctName, ctStatus } from "../../../domain/contracts/contract";
 import { isPriced, ppSum, totalText } from "../../../domain/proposals/pricing";
 import { ppTitle } from "../../../domain/proposals/proposal";
 import { filledWord, scFilledOf } from "../../../domain/scripts/scenes";
-import { scTitles } from "../../../domain/scripts/script";
+import { scBrand, scTitles } from "../../../domain/scripts/script";
 import { PROP_STATUS, type Word } from "../../../domain/words";
 import type { DocTab } from "../state";
 
@@ -93,7 +93,7 @@ const DOC_TABS: { [K in DocTab]: Kind<Papers[K]> } = {
         return { name: titleOf(script), about: `${script.product || "제품 미기재"} · 씬 ${fil}/${tot}` };
       };
     },
-    called: ({ brand }) => `${brand || "브랜드 미정"} 촬영 대본`,
+    called: (script) => `${scBrand(script) || "브랜드 미정"} 촬영 대본`,
   },
   ct: {
     n: "계약서",
