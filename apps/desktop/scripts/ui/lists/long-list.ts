@@ -357,14 +357,20 @@ document.addEventListener("scroll", ({ target }) => followAll(target as Node), {
 window.addEventListener("resize", () => followAll(document));
 
 /** On paper nobody scrolls: the rows are all there, and go again afterwards. */
+let scrolled = 0;
 window.addEventListener("beforeprint", () => {
+  scrolled = $("#view")?.scrollTop ?? 0;
   for (const list of lists.values()) {
     if (!list.place?.parent.checkVisibility()) continue;
     list.near = wholeLines(list, 0, MOST_PRINTED);
     redraw(list);
   }
 });
-window.addEventListener("afterprint", () => followAll(document));
+window.addEventListener("afterprint", () => {
+  followAll(document);
+  // With its rows drawn, the screen may have been too short for where somebody was.
+  $("#view")?.scrollTo({ top: scrolled });
+});
 
 /**
  * A list that is unfolded, or gets another width, has other rows in the window than before. They are drawn with the
