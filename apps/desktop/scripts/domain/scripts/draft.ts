@@ -77,13 +77,14 @@ function scenesAmong(heads: readonly Head[]): readonly Head[] {
 
 /** "---" parts as a blank line does. */
 const GAP = /^[\s*_=–—-]*$/;
-/** What a line begins with: who speaks, or the sign of an item, a table, a heading. */
-const SIGN = /^(?:[^:：.!?]{1,12}[:：]|\d+[.)] |[^\p{L}\d])/u;
+/** What tells a line's kind: a heading as a whole, who speaks, or the sign of an item or a table. */
+const SIGN = /^(?:#.*|[^:：.!?]{1,12}[:：]|\d+[.)] |[^\p{L}\d])/u;
 const SPEAKER = /.[:：]$/;
 /** Directions, and tables of what is seen and said, stand in any scene. */
 const OF_SCENE = /^(?:[([（【].*[)\]）】]|\|.*(?:화면|대사|자막).*)$/;
 /** "또 만나요", "진짜?": people talk like this. Notes end as "30만원" or "진행합니다" do. */
 const TALKS = /[요죠까네지자야어!?]["”’)!?.~…]*$/;
+const DIRECTION = "()";
 
 interface Line {
   at: number;
@@ -96,7 +97,7 @@ function paragraphsIn(lines: readonly string[], from: number, to: number): Line[
   let table = "";
   for (let at = from; at < to; at++) {
     const text = (lines[at] ?? "").replaceAll("**", "").trim();
-    const [begin = ""] = OF_SCENE.test(text) ? ["()"] : (SIGN.exec(text) ?? []);
+    const [begin = ""] = OF_SCENE.test(text) ? [DIRECTION] : (SIGN.exec(text) ?? []);
     // The first row of a table tells what it is about.
     const sign = (text.startsWith("|") && table) || begin;
     table = text.startsWith("|") ? sign : "";
@@ -113,19 +114,21 @@ function paragraphsIn(lines: readonly string[], from: number, to: number): Line[
 function endOf(lines: readonly string[], scenes: readonly Head[], to: number): number {
   const others = scenes.map(({ at }, order) => paragraphsIn(lines, at + 1, scenes[order + 1]?.at ?? to));
   const [own = [], ...more] = others.pop() ?? [];
-  const usual = new Set(["()", ...others.flat(2).map(({ sign }) => sign)]);
+  const usual = new Set([DIRECTION, ...others.flat(2).map(({ sign }) => sign)]);
   const heading = own.find(({ sign }) => /^[#|]/.test(sign) && !usual.has(sign));
   if (heading) return heading.at;
 
   for (const { sign } of own) usual.add(sign);
   const most = Math.max(...others.map(({ length }) => length));
-  const longest = Math.max(...others.flat().map(({ length }) => length));
+  const speaks = ({ sign, talks }: Line): boolean => SPEAKER.test(sign) && (talks || usual.has(sign));
   let end = own;
   for (const [order, paragraph] of more.entries()) {
-    const speaks = ({ sign, talks }: Line): boolean => SPEAKER.test(sign) && (talks || usual.has(sign));
     if (!paragraph.every((line) => usual.has(line.sign) || speaks(line))) break;
-    const isAsLong = order + 1 < most && paragraph.length <= longest;
-    if (isAsLong || paragraph.some((line) => speaks(line) || (line.talks && most !== 1))) end = paragraph;
+    // Where the others are one paragraph each, only a name tells that somebody goes on.
+    const isSaid = paragraph.some((line) => speaks(line) || (line.talks && most !== 1));
+    if (isSaid || (order + 1 < most && paragraph.length === 1)) end = paragraph;
+    // A direction may belong to what is said after it.
+    else if (paragraph.some(({ sign }) => sign !== DIRECTION)) break;
   }
   return (end.at(-1)?.at ?? to - 1) + 1;
 }
