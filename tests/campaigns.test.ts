@@ -360,9 +360,14 @@ test("an old page shows a round that a colleague has added before it adds anothe
 test("a performer's contract has the fee of this moment, and is drafted once, also on old pages", async () => {
   const { control } = office;
   const paid = { bankName: "예시은행", bankMask: "110-***-**12", payoutAt: "2026-08-01T01:00:00.000Z" };
-  await control.seed("influencers", [{ id: "i-paid", name: "정별", price: "500000", ...paid }]);
+  await control.seed("influencers", [
+    { id: "i-paid", name: "정별", price: "500000", ...paid },
+    { id: "i-open", name: "늘봄", ...paid },
+  ]);
+  const of = { crm: "b-rudam", by: HARIN };
   await control.seed("campaigns", [
-    { id: "r-paid", crm: "b-rudam", round: "5차", cast: "i-paid", castFee: 143_000, by: HARIN },
+    { id: "r-paid", round: "5차", cast: "i-paid", castFee: 143_000, ...of },
+    { id: "r-open", round: "6차", cast: "i-open", ...of },
   ]);
   const old = async () => {
     const { page } = await office.open(HARIN, { now: new Date(NOW), at: "campaign" });
@@ -371,25 +376,31 @@ test("a performer's contract has the fee of this moment, and is drafted once, al
   };
   const [first, second] = [await old(), await old()];
   await control.requestAs(HARIN, "PATCH", "/records/campaigns/r-paid", { castFee: 200_000 });
-  await press(first, "출연 계약서 만들기");
+  await press(card(first, "r-paid"), "출연 계약서 만들기");
   await told(first, "정별님 출연 계약서를 만들었어요");
-  await press(second, "출연 계약서 만들기");
+  await press(card(second, "r-paid"), "출연 계약서 만들기");
   await told(second, "그 사이 만들어진 출연 계약서가 있어요");
-  const papers = async () => (await office.records("contracts")).filter(({ company }) => company === "정별");
-  expect(await papers()).toMatchObject([{ amount: 200_000 }]);
+  await press(card(second, "r-open"), "출연 계약서 만들기");
+  await told(second, "늘봄님 출연 계약서를 만들었어요");
+  const fees = async () =>
+    Object.fromEntries((await office.records("contracts")).map(({ company, amount }) => [company, amount]));
+  expect(await fees()).toEqual({ 정별: 200_000, 늘봄: 0 });
 
-  const agreeOn = async (fee: string) => {
-    const page = await old();
-    await card(page, "r-paid").getByRole("button", { name: "출연자 바꾸기" }).click();
+  const page = await old();
+  const agreeOn = async (id: string, fee: string) => {
+    await card(page, id).getByRole("button", { name: "출연자 바꾸기" }).click();
     await page.fill('[name="fee"]', fee);
     await press(page, "저장");
-    return page;
   };
-  await told(await agreeOn("25만"), "출연 계약서도 25만원으로 바꿨어요");
-  const [paper] = await papers();
+  await agreeOn("r-open", "35만");
+  await told(page, "출연 계약서도 35만원으로 바꿨어요");
+  await agreeOn("r-paid", "25만");
+  await told(page, "출연 계약서도 25만원으로 바꿨어요");
+  const paper = (await office.records("contracts")).find(({ company }) => company === "정별");
   await control.requestAs(HARIN, "PATCH", `/records/contracts/${paper?.id}`, { status: "signed" });
-  await told(await agreeOn("30만"), "서명된 출연 계약서는 25만원 그대로예요");
-  expect(await papers()).toMatchObject([{ amount: 250_000 }]);
+  await agreeOn("r-paid", "30만");
+  await told(page, "서명된 출연 계약서는 25만원 그대로예요");
+  expect(await fees()).toEqual({ 정별: 250_000, 늘봄: 350_000 });
 });
 
 test("a script goes out for the round that shares it, and as its scenes say", async () => {

@@ -91,8 +91,8 @@ export interface Campaign {
   /** Address of the finished video. */
   video?: string | null;
   /**
-   * Won agreed with the performer for this round alone; their usual price holds where it is missing. The server
-   * keeps it back from staff who are not PM.
+   * Won agreed with the performer for this round, whatever their usual price is by now; that holds where it is missing.
+   * The server keeps it back from staff who are not PM.
    */
   castFee?: number | null;
   /** Lives in the window only. */
@@ -105,7 +105,7 @@ function shipmentOf({ shipCarrier, shipTrackingNo, shipSentOn }: CampaignWire): 
   return { co: orDefault(shipCarrier, ""), no: orDefault(shipTrackingNo, ""), at: orDefault(shipSentOn, "") };
 }
 
-/** Few rounds have a video or a fee of their own: a key that is missing on one side stays missing on the other. */
+/** Not every round has a video or an agreed fee: a key that is missing on one side stays missing on the other. */
 export const campaignsCodec = codec<CampaignWire, Campaign>({
   name: "campaigns",
   toLegacy: (wire) => ({

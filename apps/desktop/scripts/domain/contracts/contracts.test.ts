@@ -19,7 +19,7 @@ import type { Sources } from "../papers";
 import { newBlock, newProposal, ppBlock } from "../proposals/proposal";
 import { ctCanDel, ctFilming, ctName, ctNewest, newContract } from "./contract";
 import { ctPut } from "./fields";
-import { ctFill, ctKeys, ctVals } from "./holes";
+import { ctFill, ctKeys, ctSays, ctVals } from "./holes";
 import { castContractOf, ctWordOf, newCastContract, performerFee } from "./performer";
 
 beforeEach(() => {
@@ -487,6 +487,11 @@ describe("the contract of a performer", () => {
     expect(places("t2")).toEqual(["광고주 주소", "계약 소구 포인트", "우리 상호", "constructor"]);
   });
 });
+
+test("a contract says an amount unless its own wording has no place for it", () =>
+  expect(
+    [null, "출연료 {{ amount }}원", "출연료 20만원"].map((body) => ctSays(contract({ body }), "amount")),
+  ).toEqual([true, true, false]));
 
 test("the newest contract is the one made last, whether or not the server has dated it yet", () => {
   const made = (...days: string[]) => days.map((at) => contract({ id: at, at }));

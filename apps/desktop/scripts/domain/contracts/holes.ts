@@ -3,7 +3,7 @@ import { dayOf, today } from "../../base/dates";
 import { esc } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { BRAND } from "../company";
-import { ctWasSigned } from "./contract";
+import { ctBody, ctWasSigned } from "./contract";
 
 /**
  * The holes of a contract's wording, such as {{company}}, and what fills them: the contract's own values, and the
@@ -110,6 +110,12 @@ export const ctKeys = (body: string | null | undefined): string[] => [
 /** What fills a hole; nothing where nobody knows. */
 export const ctValue = (values: CtValues, key: string): string =>
   String((Object.hasOwn(values, key) ? values[key] : "") ?? "");
+
+/** Whether its paper says this value. Whoever writes the wording may have typed a text in its place. */
+export function ctSays(contract: Contract, key: string): boolean {
+  const wording = ctBody(contract);
+  return !wording || ctKeys(wording).includes(key);
+}
 
 /** What stands where nothing is known. It stays visible, so that no paper leaves without anybody noticing. */
 export const ctHole = (key: string, name = CT_VAR_NAME.get(key) ?? key): string =>

@@ -82,12 +82,12 @@ export const castContractOf = (
   DB.contracts.find((contract) => {
     if (contract.company !== performer.name || contract.status === "void" || !ctIsCast(contract))
       return false;
-    // Somebody else may have the same name.
-    if ((ctCastInf(contract) ?? performer).id !== performer.id) return false;
     const [part] = OF_ROUND.exec(contract.id) ?? [];
-    if (part) return contract.id === derivedId(id, part);
-    const isTheirs = !contract.crm || contract.crm === crm;
-    return isTheirs && (!at || !contract.at || dayOf(contract.at) >= at);
+    const isForRound = part
+      ? contract.id === derivedId(id, part)
+      : (!contract.crm || contract.crm === crm) && (!at || !contract.at || dayOf(contract.at) >= at);
+    // Somebody else may have the same name.
+    return isForRound && (ctCastInf(contract) ?? performer).id === performer.id;
   });
 
 /** Whether a contract is about no other round of theirs. */

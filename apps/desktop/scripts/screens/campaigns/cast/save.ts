@@ -6,6 +6,7 @@ import { lookAgain } from "../../../core/records/read-again";
 import { add, conclude, type Outcome, saveText, stands } from "../../../core/records/save";
 import { find, S } from "../../../core/store";
 import { ctWasSigned, renewContract } from "../../../domain/contracts/contract";
+import { ctSays } from "../../../domain/contracts/holes";
 import { castContractOf, isForRoundAlone, performerFee } from "../../../domain/contracts/performer";
 import { feeKnown, newInfluencer } from "../../../domain/influencers/influencer";
 import { feeMan } from "../../../domain/influencers/payouts";
@@ -100,7 +101,7 @@ export async function renewContractFee(roundId: string, fee: number): Promise<st
   const contract = round && person && castContractOf(round, person);
   if (!contract || contract.amount === fee) return "";
   const { id, pdfAt } = contract;
-  const isMeant = isForRoundAlone(contract, round, person);
+  const isMeant = isForRoundAlone(contract, round, person) && ctSays(contract, "amount");
   const outcome = await conclude("contracts", id, (one) => {
     if (!isMeant || ctWasSigned(one)) return;
     one.amount = fee;

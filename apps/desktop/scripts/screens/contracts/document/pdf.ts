@@ -9,6 +9,7 @@ import { server } from "../../../core/server";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { ctIsCast, ctName, ctWasSigned } from "../../../domain/contracts/contract";
+import { ctSays } from "../../../domain/contracts/holes";
 import { ctCastInf, ctSwapMasks, type Revealed } from "../../../domain/contracts/performer";
 import { letOutPaper, withNews } from "../../../domain/leaving/gate";
 import { wordsOf } from "../../../domain/leaving/news";
@@ -85,8 +86,8 @@ const file = (
 
 /** Phone and account are those of today. An address may have been written for this contract alone, and stays. */
 function aboutAddress(contract: Contract): string {
-  const known = ctIsCast(contract) && !ctWasSigned(contract) && ctCastInf(contract)?.address.trim();
-  const written = contract.usp.trim();
+  if (!ctIsCast(contract) || ctWasSigned(contract) || !ctSays(contract, "usp")) return "";
+  const [known, written] = [ctCastInf(contract)?.address.trim(), contract.usp.trim()];
   return known && written && known !== written ? "제품 수령 주소가 인플루언서 명부와 달라요" : "";
 }
 
