@@ -243,6 +243,21 @@ test("what is written in place is kept, taken back by Escape, and an amount lose
   expect(await field("메모").count()).toBe(0);
 });
 
+test("another contact person does not take over the last one's number unseen", async () => {
+  await give("moved", "옮긴 곳", { contact: "정보람", phone: "01012345678" });
+  const [page, sheet] = await openCard("moved", "옮긴 곳");
+  await press(sheet, "고객 정보");
+  await sheet.getByRole("textbox", { name: "담당자", exact: true }).click();
+  await page.keyboard.press("Control+A");
+  await page.keyboard.type("박나래");
+  await button(sheet, "고객 정보").focus();
+  await told(page, "전화번호는 예전 그대로예요 (010-1234-5678)");
+  await press(sheet, "정보 수정");
+  await page.getByLabel("담당자명").fill("이하나");
+  await press(page, "저장");
+  await told(page, "저장했습니다 · 전화번호는 예전 그대로예요 (010-1234-5678)");
+});
+
 test("the last field of a card is read as the card is closed beside it", async () => {
   await give("last", "마지막 칸");
   const [page, sheet] = await openCard("last", "마지막 칸");

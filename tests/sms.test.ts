@@ -194,7 +194,7 @@ test("those on hold are asked about, and the cost is that of the texts as they l
   const text = `{{brand}} ${"나".repeat(32)}`;
   await page.fill("#sms-text", text);
   await page.click("#sms-send");
-  await page.getByText("보류 — 쉬는상점, 010-3000-0009").waitFor();
+  await page.getByText("보류 — 쉬는상점, 닫은상점 · 010-3000-0009").waitFor();
   await page.getByRole("button", { name: "빼고 보내기" }).click();
   await page.getByText("예상 비용 65원 · SMS 단문 · 이름이 들어가면 1건은 LMS 장문").waitFor();
   await press(page, "접수하기");

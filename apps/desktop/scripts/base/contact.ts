@@ -22,4 +22,10 @@ export function written(text: string | null | undefined): string {
   return NOTHING.test(own) ? "" : own;
 }
 
+/** Whether two names may be one person's: some put their title behind theirs. */
+export function isSamePerson(one: string | null | undefined, other: string | null | undefined): boolean {
+  const [name = "", known = ""] = [one, other].map((text) => written(text).replace(/\s/g, "").toLowerCase());
+  return name.includes(known) || known.includes(name);
+}
+
 export const hasName = (name: string | null | undefined): name is string => !!written(name);

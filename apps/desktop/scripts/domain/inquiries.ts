@@ -1,7 +1,7 @@
 import type { Brand, EnumOf, FileRecord, Inquiry } from "../../../../contracts";
 import { newRecord } from "../../../../contracts/new-record";
 import { cutText } from "../../../../contracts/values";
-import { fmtPhone, written } from "../base/contact";
+import { fmtPhone, isSamePerson, written } from "../base/contact";
 import { clock, today } from "../base/dates";
 import { dotted } from "../base/korean";
 import { nf } from "../base/numbers";
@@ -81,18 +81,13 @@ export function namesAnotherBrand(inquiry: Inquiry, advertiser: Brand): boolean 
 
 const plain = (text: string | null | undefined): string => written(text).replace(/\s/g, "").toLowerCase();
 
-/**
- * Who has written this time, with all ways to reach them. Nothing where it is the contact person on the advertiser's
- * card: some put their title behind their name.
- */
+/** Who has written this time, with all ways to reach them. Nothing where it is the contact person on the advertiser's card. */
 export function otherContact(
   { contact, email, phone }: Pick<Inquiry, "contact" | "email" | "phone">,
   brand: Pick<Brand, "contact" | "email">,
 ): string {
-  const [name, known] = [plain(contact), plain(brand.contact)];
-  const isSame = !name || !known || name.includes(known) || known.includes(name);
   const isSameAddress = !email || !brand.email || plain(email) === plain(brand.email);
-  return isSame && isSameAddress ? "" : dotted(contact, email, fmtPhone(phone));
+  return isSamePerson(contact, brand.contact) && isSameAddress ? "" : dotted(contact, email, fmtPhone(phone));
 }
 
 /** The documents that suit a first order, as far as the person may see them, and those that are made right away. */

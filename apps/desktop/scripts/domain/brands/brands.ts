@@ -1,6 +1,6 @@
 import type { Brand, FileRecord, Inquiry, Proposal } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
-import { fmtPhone, hasName } from "../../base/contact";
+import { fmtPhone, isSamePerson } from "../../base/contact";
 import { today } from "../../base/dates";
 import { DB, S } from "../../core/store";
 import type { IconName } from "../../ui/drawing/icons";
@@ -69,12 +69,9 @@ export function afterProposal(
   if (status === "lost" && !others.some(stands)) brand.stage = "lost";
 }
 
-/**
- * Where another contact person was entered: text messages would go on to the one before, under the new name. A name that
- * has only become longer is the same person's.
- */
+/** Where another contact person was entered: text messages would go on to the one before, under the new name. */
 export const aboutNumber = (phone: string | undefined, before: string, now: string): string =>
-  phone && hasName(before) && now && !now.includes(before) && !before.includes(now)
+  phone && !isSamePerson(before, now)
     ? `전화번호는 예전 그대로예요 (${fmtPhone(phone)}) — 새 담당자 번호는 표에서 고쳐 주세요`
     : "";
 

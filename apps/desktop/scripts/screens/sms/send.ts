@@ -128,18 +128,20 @@ function targetsNow(spared: readonly Target[]): readonly Target[] | undefined {
 /** Who on the list gets no message after all; nothing when it is not to be sent. */
 function whoStaysOut(): Promise<readonly Target[] | undefined> {
   const { rows, targets } = reach();
-  const isHeld = (crmId: string | undefined): boolean => {
-    const brand = find("crm", crmId);
+  const held = rows.crm.filter(({ id }) => {
+    const brand = find("crm", id);
     return !!brand && isOnHold(brand);
-  };
-  // A number that somebody has typed may be an advertiser's, too.
-  const numbers = new Set(rows.crm.flatMap(({ id, phone }) => (isHeld(id) ? phone : [])));
+  });
+  // A number that somebody has typed may be theirs, too.
+  const numbers = new Map(held.map(({ phone, name }) => [phone, name]));
+  const ids = new Set(held.map(({ id }) => id));
+  const isHeld = ({ kind, id, phone }: Target): boolean =>
+    kind === "direct" ? numbers.has(phone) : ids.has(id);
   // Whoever picks one alone knows whom they write to.
-  const onHold =
-    targets.length > 1
-      ? targets.filter(({ crmId, phone }) => (crmId ? isHeld(crmId) : numbers.has(phone)))
-      : [];
-  return askWhomToSpare(targets, { onHold }, ({ name }) => name);
+  const onHold = targets.length > 1 ? targets.filter(isHeld) : [];
+  return askWhomToSpare(targets, { onHold }, ({ kind, phone, name }) =>
+    kind === "direct" ? dotted(numbers.get(phone), name) : name,
+  );
 }
 
 async function askAndSend(): Promise<void> {

@@ -60,18 +60,13 @@ export function infoPart(brand: Brand): Markup {
 const before = new WeakMap<Element, string>();
 
 /** Escape takes back what was typed since the field was entered. It does not close the card. */
-function wireEscape(root: HTMLElement, id: string, takenBack: () => void, signal: AbortSignal): void {
+function wireEscape(root: HTMLElement, takenBack: () => void, signal: AbortSignal): void {
   const on = <E extends Event>(name: string, run: (field: HTMLElement, event: E) => void): void =>
     onRecordFields(root, name, run, signal);
   on("beforeinput", (field) => {
     if (!before.has(field)) before.set(field, textIn(field));
   });
-  on("focusout", (field) => {
-    const name = field.dataset.field === "contact" ? before.get(field) : "";
-    const number = name && aboutNumber(find("crm", id)?.phone, name, textIn(field));
-    if (number) toast(number);
-    before.delete(field);
-  });
+  on("focusout", (field) => before.delete(field));
   on<KeyboardEvent>("keydown", (field, event) => {
     if (!isEscape(event)) return;
     event.preventDefault();
@@ -93,9 +88,14 @@ export function wireInfo(root: HTMLElement, card: BrandCard, signal: AbortSignal
     if (field && brand) write(field, text(brand));
   };
   root.addEventListener("focusin", showBudget(fullBudget), { signal });
+  const tellOfNumber = (field: HTMLElement): void => {
+    const name = field.dataset.field === "contact" ? before.get(field) : "";
+    const number = name && aboutNumber(find("crm", id)?.phone, name, textIn(field));
+    if (number) toast(number);
+  };
+  onRecordFields(root, "focusout", tellOfNumber, signal);
   wireEscape(
     root,
-    id,
     () => {
       card.isWritten = false;
     },
