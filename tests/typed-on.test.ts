@@ -1,5 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
+import { button, press } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 import { type } from "./type-keys";
@@ -7,7 +9,10 @@ import { type } from "./type-keys";
 let office: Workplace;
 beforeAll(async () => {
   office = await startWorkplace([harin, doyun]);
-  await office.control.seed("crm", [{ id: "table", brand: "가온식탁" }]);
+  await office.control.seed("crm", [{ id: "table", brand: "가온식탁", stage: "live" }]);
+  await office.control.seed("proposals", [
+    newProposal({ id: "offer", brand: "가온식탁", owner: HARIN, blocks: [ppBlock("pklook")] }),
+  ]);
   await office.control.seed("rates", [
     { id: "pair", group: "채널 광고", item: "화장 비교", bm: "channel", ord: 1 },
   ]);
@@ -23,7 +28,7 @@ interface Asked {
   title: string;
   all(): Promise<unknown>;
 }
-const QUESTIONS: readonly Asked[] = [
+const LATE: readonly Asked[] = [
   {
     name: "to make an advertiser a second time",
     at: "crm",
@@ -70,15 +75,34 @@ const QUESTIONS: readonly Asked[] = [
     title: "언제까지 해드릴까요?",
     all: () => office.records("taskreqs"),
   },
+  {
+    name: "to begin the work of a won proposal",
+    at: "prop",
+    async begin(page) {
+      await page.click('.trow[data-id="offer"]', { position: { x: 880, y: 20 } });
+      await press(page, "상태");
+      await press(page, "수주");
+      await page.locator(".doc [data-field]").first().click();
+    },
+    title: "수주를 축하합니다",
+    all: () => office.records("projects"),
+  },
+  {
+    name: "what a new round is called",
+    at: "campaign",
+    begin: (page) => button(page, "캠페인 추가").first().click(),
+    title: "회차",
+    all: () => office.records("projects"),
+  },
 ];
 
-describe("on a slow line, whoever types on through a question does not answer it:", () => {
-  test.each(QUESTIONS)("$name", async ({ at, begin, title, all }) => {
+describe("on a slow line, whoever types on through a question or a dialog does not answer it:", () => {
+  test.each(LATE)("$name", async ({ at, begin, title, all }) => {
     const { page } = await office.open(HARIN, { storage: { kvos_mail_tab: "bulk" }, at });
     const before = await all();
     await office.control.disturb({ path: "/", delay: 3000, times: 99 });
     await begin(page);
-    const question = page.locator(".ask.on", { hasText: title });
+    const question = page.locator(".ask.on, #modal.on", { hasText: title });
     // Somebody who writes with a look at the keys alone, and now and then thinks for a moment.
     const write = async () => {
       for (const part of ["abc ", "de↵", "fg", " ", "hi"]) await type(page, part);
@@ -92,6 +116,11 @@ describe("on a slow line, whoever types on through a question does not answer it
     await write();
     await type(page, "↵");
     expect(await question.isVisible()).toBe(true);
+    expect(await question.locator("[aria-busy=true]").count()).toBe(0);
+    const values = await question
+      .locator("input")
+      .evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value));
+    expect(values.join()).not.toMatch(/[a-i]/);
     await office.control.calm();
     expect(await all()).toEqual(before);
     // Read at last, it is answered as ever.
