@@ -25,7 +25,7 @@ import { pushNote } from "../core/notes";
 import { VIEWS } from "../core/render";
 import { COLLECTIONS, DB, S } from "../core/store";
 import { refreshBell } from "./bell";
-import { notifs } from "./notices";
+import { countOf, notifs } from "./notices";
 
 const note = (id: string, minute: number, read = false, to = "100001"): Notice => ({
   id,
@@ -135,6 +135,7 @@ it("names the latest ten offers that wait, also those of somebody who has left, 
   const told = notifs();
   expect([told.length, told[0]?.title, told[9]?.id]).toEqual([11, "루담 제안서 · 3일째 응답 대기", "p12"]);
   expect(told[10]).toMatchObject({ title: "외 2건", go: "prop" });
+  expect(countOf(told)).toBe(12);
 });
 
 it("leads from a new inquiry to its sheet, over the list of inquiries", async () => {

@@ -1,5 +1,6 @@
 import { $, $$, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
+import { nf } from "../base/numbers";
 import { hooks } from "../core/hooks";
 import { go } from "../core/navigation";
 import { change } from "../core/records/save";
@@ -7,13 +8,13 @@ import { isOpen } from "../core/render";
 import { S, savePrefs } from "../core/store";
 import { closePop, togglePop } from "../ui/layers/popup";
 import { emptyNote } from "../ui/lists/empty";
-import { type BellEntry, notifs, unreadNotes } from "./notices";
+import { type BellEntry, countOf, notifs, unreadNotes } from "./notices";
 import { raiseNewNotes } from "./notify";
-import { openBrand, openDoc, openInquiries } from "./open-record";
+import { openBrand, openDoc, openDocList, openInquiries } from "./open-record";
 
 /** Marks the bell while something is unread, or more stands there than when it was last opened. */
 export function refreshBell(): void {
-  const news = unreadNotes().length > 0 || notifs().length > S.seen;
+  const news = unreadNotes().length > 0 || countOf(notifs()) > S.seen;
   $("#bell-nib")?.toggleAttribute("hidden", !news);
   raiseNewNotes();
 }
@@ -32,12 +33,13 @@ function entryLine({ icon, color, title, sub, go: route, note }: BellEntry): Mar
 }
 
 const list = (entries: readonly BellEntry[]): Markup => html`
-  <div class="pop-h">알림 <span class="sec-n">${entries.length}</span></div>
+  <div class="pop-h">알림 <span class="sec-n">${nf(countOf(entries))}</span></div>
   ${entries.length ? entries.map(entryLine) : emptyNote("새 알림이 없습니다 ✨")}`;
 
-function choose({ go: route, id, inq }: BellEntry): void {
+function choose({ go: route, id, inq, others }: BellEntry): void {
   closePop();
   if (inq) openInquiries(inq);
+  else if (others && route === "prop") openDocList();
   else if (!id) go(route);
   else if (route === "prop") openDoc("proposal", id);
   else openBrand(id);
@@ -65,7 +67,7 @@ function openBell(): void {
     const entry = entries[at];
     if (entry && isOpen(entry.go)) line.addEventListener("click", () => choose(entry));
   });
-  S.seen = entries.length;
+  S.seen = countOf(entries);
   savePrefs();
   markRead(entries);
   refreshBell();

@@ -1,6 +1,7 @@
 import type { Inquiry, Notice } from "../../../../contracts";
-import { dayOf, dDiff, newerFirst, today } from "../base/dates";
+import { dDiff, newerFirst, today } from "../base/dates";
 import { dotted, withParticle } from "../base/korean";
+import { nf } from "../base/numbers";
 import { canSee } from "../core/access";
 import { inCharge, isMember, politeName } from "../core/people";
 import type { Route } from "../core/routes";
@@ -21,6 +22,8 @@ export interface BellEntry {
   inq?: string;
   /** The notice it shows. */
   note?: string;
+  /** It stands for so many others of its kind. */
+  others?: number;
 }
 
 const INQUIRIES_SHOWN = 5;
@@ -76,14 +79,21 @@ const notes = (): BellEntry[] =>
 /** Years leave hundreds of a kind behind, and nobody would see what stands below them. */
 const OF_A_KIND = 10;
 
-/** The latest few of a source, and how many more there are. */
-function latest<T extends { days: number }>(all: readonly T[], entry: (one: T) => BellEntry): BellEntry[] {
-  const more = all.length - OF_A_KIND;
-  if (more <= 0) return all.map(entry);
-  const shown = all.toSorted((a, b) => a.days - b.days).slice(0, OF_A_KIND);
-  const { id, ...rest } = entry(shown[0] as T);
-  return [...shown.map(entry), { ...rest, title: `외 ${more}건`, sub: "눌러서 모두 보기" }];
+/** All of a kind or, of more, the latest few and how many others there are. */
+function latest<T>(
+  all: readonly T[],
+  order: (a: T, b: T) => number,
+  entry: (one: T) => BellEntry,
+  what: string,
+): BellEntry[] {
+  const others = all.length - OF_A_KIND;
+  if (others <= 0) return all.map(entry);
+  const shown = all.toSorted(order).slice(0, OF_A_KIND).map(entry);
+  const { icon, color, go } = shown[0] as BellEntry;
+  return [...shown, { icon, color, go, others, title: `외 ${nf(others)}건`, sub: what }];
 }
+
+const byDays = (a: { days: number }, b: { days: number }): number => a.days - b.days;
 
 function dueWords(days: number): string {
   if (days < 0) return `마감 ${-days}일 지남`;
@@ -128,6 +138,7 @@ const quiet = (): BellEntry[] =>
     quietBrands(DB.crm.filter(({ owner }) => owner === S.me)).flatMap(({ brand, days }) =>
       days === undefined ? [] : { brand, days },
     ),
+    byDays,
     ({ brand, days }) => ({
       icon: "💤",
       color: "--ink-3",
@@ -136,14 +147,15 @@ const quiet = (): BellEntry[] =>
       go: "crm",
       id: brand.id,
     }),
+    "무접촉 광고주",
   );
 
 const comments = (): BellEntry[] =>
   latest(
     DB.projects
       .filter(({ assignee }) => assignee === S.me)
-      .flatMap((project) => project.comments?.findLast(({ by }) => by !== S.me) ?? [])
-      .map(({ by, text, at }) => ({ by, text, days: dDiff(dayOf(at), today()) })),
+      .flatMap((project) => project.comments?.findLast(({ by }) => by !== S.me) ?? []),
+    newerFirst,
     ({ by, text }) => ({
       icon: "💬",
       color: "--purple",
@@ -151,6 +163,7 @@ const comments = (): BellEntry[] =>
       sub: text,
       go: "sched",
     }),
+    "프로젝트 코멘트",
   );
 
 const proposals = (): BellEntry[] =>
@@ -160,6 +173,7 @@ const proposals = (): BellEntry[] =>
       .filter((proposal) => inCharge(proposal) === S.me)
       .map(({ id, brand, updated, at }) => ({ id, brand, days: dDiff(updated || at || "", today()) }))
       .filter(({ days }) => days >= PATIENCE_DAYS),
+    byDays,
     ({ id, brand, days }) => ({
       icon: "📄",
       color: "--orange",
@@ -168,9 +182,14 @@ const proposals = (): BellEntry[] =>
       go: "prop",
       id,
     }),
+    "응답을 기다리는 제안서",
   );
 
 const SOURCES = [inquiries, notes, deadlines, assigned, requests, quiet, comments, proposals];
 
 /** Everything that wants the present person's eye, source by source. */
 export const notifs = (): BellEntry[] => SOURCES.flatMap((source) => source());
+
+/** How much that is, with those that have no line of their own. */
+export const countOf = (entries: readonly BellEntry[]): number =>
+  entries.reduce((sum, { others = 1 }) => sum + others, 0);

@@ -33,6 +33,15 @@ export function openDoc(kind: DocKind, id: string, begin = forgetDocJustMade): v
   void go(route, { take });
 }
 
+/** The list of papers, also where an offer lies open in its place. */
+export function openDocList(): void {
+  const take = (): void => {
+    forgetDocJustMade();
+    S.prop = undefined;
+  };
+  void go("prop", { take });
+}
+
 /** The campaigns of an advertiser, and `next` over them. Settings that were left for a document stay behind. */
 export function openCampaigns(crm: string, next = () => {}): void {
   if (!findOrTell("crm", crm)) return;
