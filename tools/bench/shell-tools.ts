@@ -14,7 +14,8 @@ export async function measure(): Promise<Measurement[]> {
     );
     await tools.fill(RECORDS);
     const rows = [
-      [`a letter in the palette over ${RECORDS} records of a kind`, await tools.search(), 2],
+      [`a letter in the palette over ${RECORDS} records of a kind`, await tools.search("없는 말"), 2],
+      ["one that finds thousands", await tools.search("드"), 2],
       [`opening the export list over ${RECORDS} activities`, await tools.exportList(), 1],
       [`the table of ${RECORDS} advertisers`, await tools.exportBrands(), 1],
       [`the preview of ${LINES} lines`, await tools.importPreview(LINES), 8],

@@ -39,8 +39,8 @@ export function fill(records: number): void {
 const readAll = (): unknown =>
   [DB.tasks, DB.crm, DB.acts].map((list) => list.map((record) => Object.values(record).join()));
 
-/** A word that nothing holds: every record has to be looked at. */
-export const search = (): Pair => compare(() => buildCmd("없는 말"), readAll);
+/** Every record has to be looked at, whether nothing holds the words or thousands do. */
+export const search = (words: string): Pair => compare(() => buildCmd(words), readAll);
 export const exportList = (): Pair => compare(exportModal, readAll);
 export const exportBrands = (): Pair => compare(() => SHEETS.crm?.build(), readAll);
 

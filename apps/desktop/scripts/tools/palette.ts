@@ -39,18 +39,34 @@ function drawCmd(): void {
   if (list) $(".on", list)?.scrollIntoView({ block: "nearest" });
 }
 
-export function buildCmd(query: string): void {
+/** What fits, each kind by itself. An empty field shows where the list begins, and needs no more than that. */
+function search(query: string): Command[][] {
   const fits = searchTexts(query);
-  active = 0;
-  const [screens = [], ...records] = commands().map((source) =>
-    [...source].filter(({ label, keywords }) => fits(label + keywords)),
-  );
-  found = [screens, ...records].flat();
-  if (query.trim() && found.length > SHOWN) {
-    // Records stand in the order in which they came about.
-    const hits = [screens, ...records.map((of) => of.toReversed())];
-    found = [...hits.flatMap((of) => of.slice(0, OF_A_KIND)), ...hits.flatMap((of) => of.slice(OF_A_KIND))];
+  const hits: Command[][] = [];
+  let count = 0;
+  for (const source of commands()) {
+    const those = [...source].filter(({ label, keywords }) => fits(label + keywords));
+    hits.push(those);
+    count += those.length;
+    if (!query.trim() && count >= SHOWN) break;
   }
+  return hits;
+}
+
+/** The newest few of each kind, then the others. Records stand in the order in which they came about. */
+function newestFirst([screens = [], ...records]: readonly Command[][]): Command[] {
+  const kinds = [screens, ...records.map((those) => those.reverse())];
+  return [
+    ...kinds.flatMap((those) => those.slice(0, OF_A_KIND)),
+    ...kinds.flatMap((those) => those.slice(OF_A_KIND)),
+  ];
+}
+
+export function buildCmd(query: string): void {
+  const hits = search(query);
+  active = 0;
+  found = hits.flat();
+  if (query.trim() && found.length > SHOWN) found = newestFirst(hits);
   found.length = Math.min(found.length, SHOWN);
   drawCmd();
 }
