@@ -1,7 +1,7 @@
 import type { Scene, Script, ScriptHead } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { staffOf } from "../../core/people";
+import { inCharge, staffOf } from "../../core/people";
 import { placesIn, scGet, scriptScenes } from "../../domain/scripts/scenes";
 import { notedByPeople, SC_HEAD_KEYS, scHead, scTitle } from "../../domain/scripts/script";
 import { type Spot, spot } from "../../ui/fields/paper";
@@ -34,7 +34,7 @@ const notice = html`<aside class="doc-note">상황에 따라 현장 애드리브
 
 /** The paper of a script. Without tools it is there to be read, and shows no empty place of a scene. */
 export function scriptPaper(script: Script, tools?: ScriptTools): Markup {
-  const { at, owner, product } = script;
+  const { at, product } = script;
   const noted = notedByPeople(script);
   const note = tools ? script.note : noted;
   const groups = scriptScenes(script);
@@ -64,7 +64,7 @@ export function scriptPaper(script: Script, tools?: ScriptTools): Markup {
   };
 
   return html`<article class="doc" id="sc-doc">
-<header class="doc-h"><span class="doc-b"><span class="doc-m">V</span> <b>VANTU</b></span> <span class="num">작성 ${at}<br>담당 ${staffOf(owner).name}</span></header>
+<header class="doc-h"><span class="doc-b"><span class="doc-m">V</span> <b>VANTU</b></span> <span class="num">작성 ${at}<br>담당 ${staffOf(inCharge(script)).name}</span></header>
 <h1 class="doc-t">${words({ field: headPlace("title"), text: scTitle(script, undefined, tools ? undefined : ""), hint: "촬영 대본" })}</h1>
 <p class="doc-n">${dotted(...groups.map(({ title }) => title), product)}</p>
 ${notice}

@@ -2,7 +2,7 @@ import { PROGRAM_KEYS, programOf, type Script } from "../../../../../contracts";
 import { html, type Markup } from "../../base/html";
 import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
-import { personName } from "../../core/people";
+import { inCharge, personName } from "../../core/people";
 import { isWrittenIn, waitsForButton } from "../../core/records/writing";
 import { isOpen } from "../../core/render";
 import { find } from "../../core/store";
@@ -50,13 +50,13 @@ function programmes(script: Script): Markup {
 }
 
 const facts = (script: Script): Markup => {
-  const { product, owner } = script;
+  const { product } = script;
   return html`<section class="part"><h2 class="part-t">이 대본</h2>
   <div class="kv even"><span class="kv-k">브랜드</span> <span>${scBrand(script) || "—"}</span>
     <span class="kv-k">제품</span> <input class="field sm" data-field="product" value="${product}" placeholder="제품명" aria-label="제품" autocomplete="off">
     <span class="kv-k">프로그램</span> ${programmes(script)}
     <span class="kv-k">씬</span> <span id="sc-count">${sceneCount(script)}</span>
-    <span class="kv-k">담당</span> <span>${personName(owner)}</span></div>
+    <span class="kv-k">담당</span> <span>${personName(inCharge(script))}</span></div>
   <p class="hint">프로그램을 바꾸면 씬 구성이 그 포맷에 맞게 바뀝니다 — 적어 둔 내용은 그대로 남습니다</p></section>`;
 };
 

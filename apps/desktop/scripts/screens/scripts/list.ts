@@ -3,7 +3,7 @@ import { newerFirst } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { may } from "../../core/access";
-import { personName } from "../../core/people";
+import { inCharge, personName } from "../../core/people";
 import { DB, find, S } from "../../core/store";
 import { changedOn } from "../../domain/papers";
 import { filledWord, scenesFilled } from "../../domain/scripts/scenes";
@@ -37,20 +37,21 @@ function results(): { all: Named[]; found: Named[]; words: string } {
   const words = all.length > FEW ? (S.scQ ?? "").trim() : "";
   const fits = searchTexts(words);
   const isMeant = ({ script, title }: Named): boolean => {
-    const { product, brand, crm, owner } = script;
+    const { product, brand, crm } = script;
+    const owner = inCharge(script);
     return fits(dotted(title, product, brand, find("crm", crm)?.brand, owner && personName(owner)));
   };
   return { all, found: words ? all.filter(isMeant) : all, words };
 }
 
 function row({ id, script, title }: Named): Markup {
-  const { crm, product, blocks, owner } = script;
+  const { crm, product, blocks } = script;
   const filled = scenesFilled(script);
   const word = filledWord(filled);
   const about = [
     product || "제품 미기재",
     blocks?.[0]?.title || "콘텐츠",
-    personName(owner),
+    personName(inCharge(script)),
     changedOn(script),
   ];
   return html`<li data-id="${id}"><button type="button" class="it tap" data-a="open">${brandTile({ brand: scBrand(script), hue: find("crm", crm)?.hue })}
