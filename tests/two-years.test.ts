@@ -1,10 +1,11 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { newBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
 import type { PageRecords } from "../contracts";
 import { fill, press, told } from "./hand";
 import { clock, dayIn, startWorkplace, type Workplace } from "./page";
 import { fillAccount } from "./reader";
-import { HARIN, harin } from "./small-company";
+import { DOYUN, HARIN, harin } from "./small-company";
 
 /** The same advertisers and performers, year after year: each order keeps its own papers, amounts and days. */
 let office: Workplace;
@@ -270,4 +271,88 @@ test("an agency's three brands are three advertisers, and two of them share a pe
     expect(board).toContain(`1차 · ${product}`);
     for (const [other] of orders) expect(board.includes(other)).toBe(other === brand);
   }
+});
+
+test("after years, what people look for is still there", async () => {
+  const { seed } = office.control;
+  const [brand, garam, left] = ["노을들", DOYUN, "100099"];
+  const many = <One>(count: number, make: (at: number) => One): One[] =>
+    Array.from({ length: count }, (_, at) => make(at));
+  await seed("staff", [{ id: garam, name: "윤가람", perm: "pm", menusFull: true, color: "#3366cc" }]);
+  const quiet = many(40, (at) => `quiet-${at}`);
+  await seed("crm", [
+    ...quiet.map((id) => ({ id, brand: `조용한 ${id}`, owner: HARIN })),
+    { id: "noeul", brand, owner: HARIN, email: "hello@noeul.example" },
+  ]);
+  await seed(
+    "acts",
+    [...quiet, "noeul"].map((crm, at) => ({
+      id: `act-${at}`,
+      crm,
+      type: "call",
+      title: "통화",
+      at: `${dayIn(-20 - at)}T03:00:00Z`,
+    })),
+  );
+  const project = (id: string, status: string) => ({
+    id,
+    title: `${brand} ${id}`,
+    brand,
+    crm: "noeul",
+    assignee: HARIN,
+    status,
+  });
+  await seed("projects", [
+    project("가을 촬영", "edit"),
+    ...many(40, (at) => project(`${at + 1}차`, "done")),
+  ] as never);
+  await seed(
+    "mails",
+    many(30, (at) => ({
+      ...{ id: `mail-${at}`, crm: "noeul", brand, email: "hello@noeul.example", by: HARIN },
+      ...{ subject: `편지 ${at + 1}`, body: "안녕하세요", at: `${dayIn(-1100 + at * 36)}T03:00:00Z` },
+    })) as never,
+  );
+  const sent = {
+    id: "offer",
+    crm: "noeul",
+    brand,
+    owner: left,
+    status: "sent",
+    at: dayIn(-10),
+    updated: dayIn(-10),
+  };
+  await seed("proposals", [{ ...sent, blocks: [newBlock({ title: "가을 화보" })] }] as never);
+
+  const { page } = await office.open(HARIN);
+  await page.click("#bell-btn");
+  const bell = page.locator("#bell-pop");
+  await bell.getByText(`${brand} 제안서 · 10일째 응답 대기`).waitFor();
+  await bell.getByText("외 31건").waitFor();
+  await page.keyboard.press("Escape");
+
+  await page.keyboard.press("Control+k");
+  await page.keyboard.type(brand);
+  await page.locator("#cmd-list").getByText(brand, { exact: true }).click();
+  await card(page, brand).waitFor();
+
+  await go(page, "files");
+  await page.click("#f-proj");
+  await page.locator("#find-list [role=option]").nth(1).getByText("가을 촬영").waitFor();
+  await page.keyboard.press("Escape");
+
+  await go(page, "mail");
+  await page.locator("#view li", { hasText: brand }).first().click();
+  await press(page, "이전 기록 10건 보기");
+  await page.locator("#m-talk .talk-d").first().getByText(dayIn(-1100)).waitFor();
+
+  const other = await office.open(garam, { at: "prop" });
+  await other.page.getByRole("button", { name: `× ${brand} 브랜드` }).click();
+  await other.page.getByText("담당 윤하린").waitFor();
+  await press(other.page, "상태");
+  await press(other.page, "수주");
+  await press(other.page, "프로젝트 만들기");
+  await told(other.page, "1개 프로젝트와 5개 업무를 만들었어요");
+  const owners = (await office.records("tasks")).filter(({ text }) => text.startsWith(`${brand} 가을 화보`));
+  expect(owners.map(({ owner }) => owner)).toEqual(Array(5).fill(HARIN));
 });

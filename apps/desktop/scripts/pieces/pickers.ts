@@ -55,11 +55,13 @@ const KIND_NAME: Record<PickKind, string> = {
 };
 
 const latest = ({ updated, at }: RecordOf<"crm">): string => updated || at || "";
-/** Of thousands, people mostly want one that came or changed lately. */
+/** Advertisers as people choose among them: mostly they want one that came or changed lately. */
+export const brandsToPick = (brands: readonly RecordOf<"crm">[] = DB.crm): RecordOf<"crm">[] =>
+  brands.toSorted((a, b) => bySigns(latest(b), latest(a)));
+
 function inOrder(kind: PickKind, records: readonly object[]): readonly object[] {
   if (kind === "staff") return records;
-  if (kind !== "crm") return currentFirst(records);
-  return (records as readonly RecordOf<"crm">[]).toSorted((a, b) => bySigns(latest(b), latest(a)));
+  return kind === "crm" ? brandsToPick(records as readonly RecordOf<"crm">[]) : currentFirst(records);
 }
 
 export const entriesOf = <C extends PickKind>(

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, describe, expect, test } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { Staff } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { newPage } from "../../../../../tests/new-page";
@@ -79,13 +79,13 @@ describe("the papers of an advertiser", () => {
 
   test("are told apart, and leave out what takes no change", () =>
     expect(names()).toEqual([
-      "script 크림 · 포켓룩 메인 콘텐츠 · 벤타 뷰티",
-      "script 앰플 · 포켓룩 메인 콘텐츠 · 벤타 뷰티 · 2026-08-02",
       "script 앰플 · 포켓룩 메인 콘텐츠 · 벤타 뷰티 · 2026-08-03",
+      "script 앰플 · 포켓룩 메인 콘텐츠 · 벤타 뷰티 · 2026-08-02",
+      "script 크림 · 포켓룩 메인 콘텐츠 · 벤타 뷰티",
       "prop 포켓룩 메인 콘텐츠 · 2026-08-12",
       "ct 포켓룩 · 765만",
-      "camp 진행표",
       "camp 2차 · 앰플 · 유튜브",
+      "camp 진행표",
     ]));
 
   test("hide contracts from whoever may not open them", () => {
@@ -94,7 +94,8 @@ describe("the papers of an advertiser", () => {
   });
 });
 
-test("a paper is named with its day, once", () => {
+test("a paper is named with its day, once, and after most of a year with that year", () => {
+  vi.useFakeTimers({ now: new Date("2026-09-01T12:00:00"), toFake: ["Date"] });
   const at = "2026-08-12";
   const script = newRecord("scripts", { brand: "루담", product: "크림", at });
   const title = { ...script, scenes: { __head: { title: "여름 화보" } } };
@@ -103,6 +104,7 @@ test("a paper is named with its day, once", () => {
     docNameOf("scripts", title),
     docNameOf("contracts", newRecord("contracts", { at: "2026-08-12T03:00:00.000Z" })),
     docNameOf("campaigns", newRecord("campaigns", { round: "1차", at })),
+    docNameOf("proposals", newRecord("proposals", { brand: "루담", at: "2024-08-12" })),
     docNameOf("proposals", newRecord("proposals", { brand: "루담" })),
     docNameOf("proposals", undefined),
   ]).toEqual([
@@ -110,7 +112,9 @@ test("a paper is named with its day, once", () => {
     "여름 화보 · 08-12",
     "상호 미정 · 08-12",
     "1차 · 제품 미정 · 08-12",
+    "루담 · 2024-08-12",
     "루담",
     "(지워진 문서)",
   ]);
+  vi.useRealTimers();
 });

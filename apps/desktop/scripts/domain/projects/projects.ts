@@ -1,9 +1,10 @@
 import { type Project, programOf } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
-import { addDays, dayOf, today } from "../../base/dates";
+import { addDays, dayInTalk, dayOf, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { countBy } from "../../base/numbers";
 import { canSee, may } from "../../core/access";
+import { currentFirst } from "../../core/current";
 import { RECORD_NAME } from "../../core/records/record-names";
 import { unread } from "../../core/records/save";
 import { DB, find, type RecordOf, type Records, S } from "../../core/store";
@@ -65,7 +66,7 @@ export interface ProjectPaper {
 }
 
 function papersOf<C extends PaperCollection>(kind: PaperKind, collection: C, crmId: string): ProjectPaper[] {
-  const papers = (DB[collection] as RecordOf<C>[]).filter(({ crm }) => crm === crmId);
+  const papers = currentFirst((DB[collection] as RecordOf<C>[]).filter(({ crm }) => crm === crmId));
   const names = papers.map((paper) => CONTENTS[collection](paper) || RECORD_NAME[collection]);
   const count = countBy(names, (name) => name);
   return papers.flatMap((paper, index) => {
@@ -98,7 +99,7 @@ const TITLES: Names = {
 export function docNameOf<C extends PaperCollection>(collection: C, paper: RecordOf<C> | undefined): string {
   if (!paper) return "(지워진 문서)";
   const title = TITLES[collection](paper);
-  const day = dayOf(paper.at || changedOn(paper)).slice(5);
+  const day = dayOf(paper.at || changedOn(paper));
   // The title of a script ends with it already.
-  return title.endsWith(day) ? title : dotted(title, day);
+  return title.endsWith(day.slice(5)) ? title : dotted(title, dayInTalk(day));
 }

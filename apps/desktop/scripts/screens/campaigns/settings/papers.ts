@@ -3,6 +3,7 @@ import { $, $$, fill, write } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { 조사 } from "../../../base/korean";
 import { countBy } from "../../../base/numbers";
+import { currentFirst } from "../../../core/current";
 import { isOpen } from "../../../core/render";
 import { DB, find } from "../../../core/store";
 import { docLabel } from "../../../domain/campaigns/round";
@@ -36,8 +37,8 @@ export type Eyes = Record<RoundPaper, boolean>;
 /** The advertiser's own papers, and the one that is linked wherever it comes from. */
 function choices(kind: RoundPaper, { crm, [kind]: linked }: Campaign): Markup[] {
   const { collection, name } = ROUND_PAPERS[kind];
-  const own = (DB[collection] as { id: string; crm: string | null }[]).filter(
-    (paper) => !!crm && paper.crm === crm,
+  const own = currentFirst(
+    (DB[collection] as { id: string; crm: string | null }[]).filter((paper) => !!crm && paper.crm === crm),
   );
   const ids = own.map(({ id }) => id);
   if (linked && !ids.includes(linked)) ids.push(linked);

@@ -1,12 +1,12 @@
 import { hooks } from "../../../core/hooks";
-import { DB } from "../../../core/store";
 import { STAGES } from "../../../domain/words";
+import { brandsToPick } from "../../../pieces/pickers";
 import { tag } from "../../../pieces/tags";
 import { searchPickMany } from "../../../ui/fields/search-pick";
 
 /** Chooses to whom the next mail goes, whatever the list shows. */
 export async function pickMailTargets(): Promise<void> {
-  const entries = DB.crm.map((brand) => ({
+  const entries = brandsToPick().map((brand) => ({
     value: brand.id,
     label: brand.brand || "무제",
     note: brand.email,

@@ -1,6 +1,7 @@
 import type { Proposal } from "../../../../../../contracts";
 import { dayInTalk } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
+import { dotted } from "../../../base/korean";
 import { may, mayPublish } from "../../../core/access";
 import { findOrTell } from "../../../core/records/missing";
 import { onceProposalsRead } from "../../../core/records/once-read";
@@ -37,7 +38,7 @@ function row(proposal: Proposal): Markup {
   const { id, at, brand, status, blocks } = proposal;
   const isUsed = id === S.mailProposalId;
   return html`<li class="line" data-id="${id}"><div class="grow"><b class="one">${brand || "제안서"}${isUsed && " · 사용 중"}</b>
-      <div class="note">${tag(PROP_STATUS[status] ?? PROP_STATUS.draft)} · ${blocks.length}편 · ${totalText(ppSum(proposal))} · ${dayInTalk(at ?? "")}</div></div>
+      <div class="note">${tag(PROP_STATUS[status] ?? PROP_STATUS.draft)} · ${dotted(`${blocks.length}편`, totalText(ppSum(proposal)), dayInTalk(at ?? ""))}</div></div>
     <button type="button" class="btn sm" data-a="proposal-use" aria-pressed="${String(isUsed)}">${isUsed ? "✓ 사용 중" : "이 제안서 쓰기"}</button>
     ${isOpen("prop") && html`<button type="button" class="btn sm quiet" data-a="proposal-edit">편집</button>`}${
       may("delete", "proposals", proposal) &&
