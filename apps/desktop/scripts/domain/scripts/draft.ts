@@ -121,16 +121,16 @@ function endOf(lines: readonly string[], scenes: readonly Head[], to: number): n
   for (const { sign } of own) usual.add(sign);
   const most = Math.max(...others.map(({ length }) => length));
   const speaks = ({ sign, talks }: Line): boolean => SPEAKER.test(sign) && (talks || usual.has(sign));
-  let end = own;
+  let kept = 0;
   for (const [order, paragraph] of more.entries()) {
     if (!paragraph.every((line) => usual.has(line.sign) || speaks(line))) break;
     // Where the others are one paragraph each, only a name tells that somebody goes on.
     const isSaid = paragraph.some((line) => speaks(line) || (line.talks && most !== 1));
-    if (isSaid || (order + 1 < most && paragraph.length === 1)) end = paragraph;
+    if (isSaid || (order + 1 < most && paragraph.length === 1)) kept = order + 1;
     // A direction may belong to what is said after it.
     else if (paragraph.some(({ sign }) => sign !== DIRECTION)) break;
   }
-  return (end.at(-1)?.at ?? to - 1) + 1;
+  return more[kept]?.[0]?.at ?? to;
 }
 
 const textOf = (lines: readonly string[]): string => lines.join("\n").trim();
@@ -168,12 +168,12 @@ export function scParseRaw(draft: string): ScriptDraft {
 /** Stands above what the draft has beside its scenes. */
 export const DRAFT_REST = "── AI 초안에서 씬에 못 담은 글 ──";
 
-/** The draft heads a scene with its name, which stands beside the scene already, and may leave the end of bold print. */
-function withoutName(act: string, name: string): string {
-  const [first = "", ...more] = act.split("\n");
-  const heading = first.replace(/\*+$/, "");
-  return [heading !== name && heading, ...more].filter(Boolean).join("\n");
-}
+/** The draft heads a scene with its name, which stands beside the scene already. */
+const withoutName = (act: string, name: string): string =>
+  act === name || act.startsWith(`${name}\n`) ? act.slice(name.length + 1) : act;
+
+/** Signs for bold print, which nobody draws here. */
+const withoutBold = (text: string): string => text.replaceAll("**", "").trim();
 
 /**
  * Puts the draft into the scenes that nobody has written, and once into the note what no scene takes. The draft itself
@@ -188,10 +188,11 @@ export function scFillFromRaw(script: Script): number {
       const piece = parts[index];
       if (!piece?.act && !piece?.line) continue;
       used = Math.max(used, index + 1);
-      const act = withoutName(piece.act, name);
-      if ((!act && !piece.line) || isWritten(scGet(script, block, index))) continue;
+      const act = withoutName(withoutBold(piece.act), name);
+      const line = withoutBold(piece.line);
+      if ((!act && !line) || isWritten(scGet(script, block, index))) continue;
       if (act) scSet(script, block, index, "act", act);
-      if (piece.line) scSet(script, block, index, "line", piece.line);
+      if (line) scSet(script, block, index, "line", line);
       changes++;
     }
   const left = parts

@@ -198,7 +198,7 @@ describe("a draft", () => {
   test("fills what nobody has written, and notes the rest once", () => {
     // The third scene is called so already.
     const heads = ["씬 1", "**씬 2**", "**씬 3. 벤타**", "씬 4", "씬 5"];
-    const raw = ["의도", ...heads.map((head, at) => `${head}\n대사 ${at + 1}`)].join("\n");
+    const raw = ["의도", ...heads.map((head, at) => `${head}\n**대사** ${at + 1}`)].join("\n");
     const own = script(
       [block("a", {})],
       { "a:0": { memo: "손 클로즈업" }, "a:1": { act: "\n" } },
@@ -210,7 +210,7 @@ describe("a draft", () => {
       { act: "\n", line: "대사 2" },
       { line: "대사 3" },
     ]);
-    expect(own.note).toBe(`급함\n\n${DRAFT_REST}\n\n의도\n\n[씬 4]\n대사 4\n\n[씬 5]\n대사 5`);
+    expect(own.note).toBe(`급함\n\n${DRAFT_REST}\n\n의도\n\n[씬 4]\n**대사** 4\n\n[씬 5]\n**대사** 5`);
     expect([scFillFromRaw(own), own.raw]).toEqual([0, raw]);
   });
 });
