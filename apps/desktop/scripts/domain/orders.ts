@@ -24,9 +24,9 @@ const newestFirst = (crmId: string, { inquiries }: Known): Inquiry[] =>
  * inquiry, and none tells about it.
  */
 function among(inquiries: readonly Inquiry[], crmId: string, { scripts, campaigns }: Known): InquiryOf {
+  const written = scripts.filter(({ inq }) => inquiries.some(({ id }) => id === inq));
   const cameFirst: InquiryOf = ({ inq, script, proj, at }) => {
-    const written = scripts.find((one) => !!one.inq && (one.id === script || (!!proj && one.proj === proj)));
-    const named = inq ?? written?.inq;
+    const named = inq ?? written.find((one) => one.id === script || (!!proj && one.proj === proj))?.inq;
     return (
       inquiries.find(({ id }) => id === named) ?? inquiries.find((one) => !at || dayOf(one.at) <= dayOf(at))
     );

@@ -7,7 +7,7 @@ import {
   type Proposal,
 } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
-import { bySigns, dayOf, today } from "../../base/dates";
+import { addDays, bySigns, dayOf, today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { may } from "../../core/access";
 import { DB, find, type Records, S } from "../../core/store";
@@ -128,9 +128,13 @@ function contractsOf(
   return found;
 }
 
+/** A round may be cut so many days before its offer is written. */
+const CUT_AHEAD = 7;
+
 /**
  * The rounds that are filmed for a contract. Each belongs to the deal whose offer or project it names, else to the last of
- * its order that had begun by its day: with the offer, or with the contract where that has none of its own.
+ * its order that had begun by its day: with the offer, or with the contract where that has none of its own. Where that
+ * one has a film already, it may be for the next, if that follows soon.
  */
 function filmedFor(contract: Contract, others: readonly Contract[], records: Known = DB): Campaign[] {
   const crm = contract.crm ?? "";
@@ -145,20 +149,20 @@ function filmedFor(contract: Contract, others: readonly Contract[], records: Kno
     ...offers.map((one) => ({ ...one, contract: about.get(one) })),
     ...contracts.filter((one) => !withOffer.has(one)).map((one) => ({ ...one, contract: one })),
   ]).map((deal) => ({ ...deal, day: dayOf(deal.at ?? ""), order: orderOf(deal) }));
-  const filmed = new Set<(typeof deals)[number]>();
+  const filmed = new Set<unknown>();
   const isOurs = (round: Campaign): boolean => {
     const { prop, proj, at } = round;
     const offer = prop ?? records.projects.find(({ id }) => id === proj)?.fromProp;
     const order = orderOf(round);
     const ofOrder = deals.filter((one) => one.order === order);
-    const last = ofOrder.findLast(({ day }) => day <= (at ?? "")) ?? ofOrder[0];
+    const begun = ofOrder.findLast(({ day }) => day <= (at ?? "")) ?? ofOrder[0];
+    const [from, to] = [begun?.day ?? "", at ? addDays(at, CUT_AHEAD) : ""];
     const deal =
       deals.find(({ id }) => id === offer) ??
       deals.find((one) => !!proj && [one.proj, one.contract?.proj].includes(proj)) ??
-      // Of those that began on one day, each has a film before any has two.
-      ofOrder.find((one) => one.day === last?.day && !filmed.has(one)) ??
-      last;
-    if (deal) filmed.add(deal);
+      ofOrder.find((one) => one.day >= from && one.day <= to && !filmed.has(one)) ??
+      begun;
+    filmed.add(deal);
     return deal?.contract === contract;
   };
   return campOf(crm, records.campaigns).filter(isOurs).filter(isPlanned);

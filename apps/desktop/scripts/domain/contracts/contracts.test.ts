@@ -359,15 +359,17 @@ describe("a new contract", () => {
       },
     );
 
-    test("has none of the film that was ordered earlier on the same day", () => {
-      const [at, planSent, upload] = ["2026-03-05", "2026-03-10", "2026-06-20"];
-      const first = contract({ crm: "b1", at: `${at}T03:00:00.000Z`, amount: 1 });
-      const called = { ...records(), contracts: [first] };
-      const filming = (...days: string[]) => {
-        const campaigns = days.map((day) => round({ at, planSent: day, upload }));
-        return newContract({ crm: "b1" }, { records: { ...called, campaigns }, now: at }).shootDate;
+    test.each([
+      ["2026-03-05", "on the day of the first one"],
+      ["2026-03-12", "with a round that was cut a week before"],
+    ])("has its own film on %s, %s", (now) => {
+      const at = "2026-03-05";
+      const contracts = [contract({ crm: "b1", at: `${at}T03:00:00.000Z`, amount: 1 })];
+      const filming = (...plans: string[]) => {
+        const campaigns = plans.map((planSent) => round({ at, planSent, upload: "2026-06-20" }));
+        return newContract({ crm: "b1" }, { records: { ...records(), contracts, campaigns }, now }).shootDate;
       };
-      expect([filming(planSent), filming(planSent, "2026-04-10")]).toEqual(["", "2026-04-12"]);
+      expect([filming("2026-03-20"), filming("2026-03-20", "2026-04-10")]).toEqual(["", "2026-04-12"]);
     });
 
     test("is the first one's while that says nothing", () =>
