@@ -87,7 +87,8 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
   /** Performers move: who updates a board need not see where to. */
   const livingThereNow = (row: BoardRow): BoardRow => {
     const performer = company.collections.of("influencers").getLiving(row.castId ?? "")?.record;
-    return row.castAddr && performer ? { ...row, castAddr: String(performer.address) } : row;
+    if (row.castAddr === undefined || !performer) return row;
+    return { ...row, castAddr: String(performer.address) };
   };
   const rounds = (crmId: string): WireRecord[] =>
     campaigns.living().flatMap(({ record }) => (record.crmId === crmId ? [record] : []));

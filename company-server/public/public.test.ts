@@ -293,6 +293,8 @@ it("keeps on a board what its sender may not see or publish, until the round has
     return [page.includes("예시구 모델로 8"), page.includes(propUrl)];
   };
   expect(await kept()).toEqual([true, true]);
+  // Also where nobody knew it as the board was sent.
+  await publish(PM, { ...cast, castAddr: "" });
   await livesAt("예시구 이사로 9");
   expect(await shown(await publish(HARIN, { status: "edit" }))).toContain("예시구 이사로 9");
   await livesAt("예시구 모델로 8");
