@@ -48,8 +48,8 @@ const SCHEDULE_FIRST = new RegExp(
   `^(?:${WORK}[ ·,/]*(?:및 ?)?)*${SCHEDULE}표? ?(?:안내|계획|제안|요약|안)? ?(?:[:：(\\])】>–—/·&-]|및 |\\d{1,2} ?[/월.]|$)`,
   "i",
 );
-/** In a heading it may stand anywhere. */
-const SCHEDULE_HEADED = new RegExp(`^#{1,6} .*${SCHEDULE}`, "i");
+/** It may stand anywhere in a heading, and where its days are announced: "다음은 촬영 일정입니다:". */
+const SCHEDULE_HEADED = new RegExp(`^#{1,6} .*${SCHEDULE}|${WORK} ?${SCHEDULE}.*[:：]$`, "i");
 
 function isSchedule(text: string): boolean {
   // Drafts may hold thousands of blanks in a row.
