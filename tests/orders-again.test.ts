@@ -113,7 +113,7 @@ test("a performer's next round gets a contract too", async () => {
     bankMask: "110-***-****19",
     payoutAt: "2026-11-01T00:00:00.000Z",
   };
-  await office.control.seed("influencers", [{ id: "sori", name: "한소리", ...paid }]);
+  await office.control.seed("influencers", [{ id: "sori", name: "한소리", price: "300000", ...paid }]);
   const round = { round: "1차", cast: "sori", by: HARIN };
   await office.control.seed("campaigns", [
     { id: "r1", crm: "b1", brand: "가온", ...round },
@@ -123,6 +123,9 @@ test("a performer's next round gets a contract too", async () => {
   await page.locator(".cp-list button", { hasText: "가온" }).click();
   await press(page, "출연 계약서 만들기");
   await told(page, "한소리님 출연 계약서를 만들었어요");
+  // What it says was agreed, whatever their usual fee is by the time it has to be drafted again.
+  const fees = async () => (await office.records("campaigns")).map(({ castFee }) => castFee ?? null).sort();
+  await expect.poll(fees).toEqual([300_000, null]);
   await page.click('[data-route="campaign"]');
   await page.locator(".cp-list button", { hasText: "다솜하우스" }).click();
   await page.getByText("정산").first().waitFor();

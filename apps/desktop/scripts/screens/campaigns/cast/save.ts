@@ -47,20 +47,19 @@ export async function keepFirstFee(id: string, fee: number): Promise<boolean> {
 }
 
 /** The performer and the fee of a round, as far as the person at its dialog knows. */
-export interface Seen extends Pick<Campaign, "cast" | "castFee"> {
+export interface Seen extends Pick<Campaign, "cast"> {
   fee: number;
 }
 
 export function seenIn(round: Campaign): Seen {
-  const { cast, castFee } = round;
-  const performer = find("influencers", cast);
-  return { cast, castFee, fee: performer ? performerFee(round, performer) : 0 };
+  const performer = find("influencers", round.cast);
+  return { cast: round.cast, fee: performer && feeKnown(performer) ? performerFee(round, performer) : 0 };
 }
 
-function newsSince({ cast }: Seen, now: Campaign): string {
-  if (now.cast === cast) return `출연료가 ${now.castFee ? `${feeMan(now.castFee)}원으로 ` : ""}바뀌었어요`;
-  if (!now.cast) return "출연자가 빠졌어요";
-  const name = find("influencers", now.cast)?.name;
+function newsSince(seen: Seen, { cast, fee }: Seen): string {
+  if (cast === seen.cast) return `출연료가 ${fee ? `${feeMan(fee)}원으로 ` : ""}바뀌었어요`;
+  if (!cast) return "출연자가 빠졌어요";
+  const name = find("influencers", cast)?.name;
   return `${name ? `${name}님` : "다른 분"}으로 정해졌어요`;
 }
 
@@ -70,10 +69,11 @@ function newsSince({ cast }: Seen, now: Campaign): string {
  */
 export async function isAsSeen(roundId: string, seen: Seen): Promise<boolean> {
   await lookAgain({ campaigns: [roundId] });
-  const now = find("campaigns", roundId);
-  if (!now || (now.cast === seen.cast && (now.castFee || 0) === (seen.castFee || 0))) return true;
+  const round = find("campaigns", roundId);
+  const now = round && seenIn(round);
+  if (!now || (now.cast === seen.cast && now.fee === seen.fee)) return true;
   toast(`그 사이 ${newsSince(seen, now)} — 그래도 바꾸려면 한 번 더 눌러 주세요`);
-  Object.assign(seen, seenIn(now));
+  Object.assign(seen, now);
   return false;
 }
 
