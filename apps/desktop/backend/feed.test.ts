@@ -62,6 +62,18 @@ test("a change that comes during the first read is not missed", async () => {
   expect(page.find("crm", "b1")?.memo).toBe("가입하는 사이");
 });
 
+test("nor is one that comes before a slow stream opens, where the server keeps no longer history", async () => {
+  await office.clock.pass(31 * 86_400_000);
+  office.server.controls.seed("projects", [{ id: "p", title: "새 달" }]);
+  page = office.open(["crm", "projects"]);
+  page.options.fate = ({ path }) => (path === "/events" ? { delay: 5_000 } : undefined);
+  follow("crm");
+  await office.clock.pass(4_000);
+  await colleague("열리는 사이");
+  await office.clock.pass(3_000);
+  expect(page.find("crm", "b1")?.memo).toBe("열리는 사이");
+});
+
 test("a broken stream is taken up again where it ended; while there is none the page polls", async () => {
   follow("crm");
   await office.clock.pass(1_000);

@@ -211,7 +211,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     const since = changes ? undefined : await changedSince(lane);
     const told = changes ?? since?.changes;
     const news = told && [...told].filter(([id, version]) => ledger.hears(id, version));
-    if (!news || !isFew(name, news.length)) return readWhole(lane);
+    if (!news || !isFew(name, news.length)) return readWhole(lane, since?.place);
     for (const [id, version] of news) ledger.doubt(id, ledger.form.versioned ? version : null);
     await clearDoubts(lane);
     if (since) arrive(lane, since.place, asOf);
@@ -232,10 +232,10 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     lane.reach(place, asOf);
   }
 
-  async function readWhole(lane: Lane): Promise<boolean> {
+  async function readWhole(lane: Lane, place = ""): Promise<boolean> {
     const { name } = lane.ledger;
     lane.cancelReread?.();
-    let begun: Lane["begun"] = { asOf: tick(), since: clock.now(), place: "", records: [], cursor: "" };
+    let begun: Lane["begun"] = { asOf: tick(), since: clock.now(), place, records: [], cursor: "" };
     if (!lane.loaded) {
       // Reading a list may take minutes: after a break it goes on, and the list counts as old as its
       // beginning.
@@ -244,7 +244,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     }
     try {
       // What changes while the list is on its way lies behind this place.
-      if (!begun.cursor) begun.place = (await connected().changesBehind?.(name, ""))?.place ?? "";
+      if (!begun.cursor) begun.place ||= (await connected().changesBehind?.(name, ""))?.place ?? "";
       const wires = await connected().listRecords(name, begun);
       if (ended) return false;
       arrive(lane, begun.place, begun.asOf);
