@@ -137,7 +137,7 @@ const LISTS: readonly List[] = [
       await search(page, "#md-search", "동네", "[data-deck] > li", 2);
     },
     begin: "[data-deck] > li:first-child [data-field=name]",
-    keys: "골목 맛 지도⇥⇥…23.4만⇥여 78%",
+    keys: "골목 맛 지도⇥⇥…23.4만⇥여 78%↵Lee",
     all: async () => (await deckRows()).map((row, at) => ({ ...row, id: String(at) })),
     id: "0",
     says: { name: "골목 맛 지도", followers: "23.4만", ratio: "여 78%" },
@@ -176,7 +176,7 @@ const LISTS: readonly List[] = [
       await page.locator("[data-id=inf-200]").getByRole("button", { name: "자세히 보기" }).click();
     },
     begin: "#modal-in [data-field=followers]",
-    keys: "3만⇥40만⇥@card⇥진행중⇥메모",
+    keys: "3만⇥40만↵Lee……⇥@card⇥진행중⇥메모↵Lee",
     all: people,
     id: "inf-200",
     says: { followers: "3만", price: "40만", instagram: "@card", progress: "진행중", note: "메모" },

@@ -148,17 +148,20 @@ export function wireTyping<C extends Collection>(
     if (isDated(field)) finishDate(field);
     finish(field, renderSoon);
   });
-  // Enter ends what stands in one line: whoever types on would add to it.
-  on<KeyboardEvent>("keydown", (field, event) => {
-    if (!imeEnter(event) || field.ariaMultiLine === "true" || field.matches("textarea") || isChosen(field))
-      return;
-    event.preventDefault();
-    field.blur();
-  });
 }
 
-/** Looking elsewhere is a pause too, and may be the last moment there is. */
+/** Enter ends what stands in one line, also where it leads to the next: whoever types on would add to it. */
+function endLine(event: KeyboardEvent): void {
+  const field = event.target instanceof Element && event.target.closest<HTMLElement>(RECORD_FIELD);
+  if (!field || !imeEnter(event) || field.matches("textarea, [aria-multiline=true]") || isChosen(field))
+    return;
+  event.preventDefault();
+  field.blur();
+}
+
 export function installTyping(): void {
+  document.addEventListener("keydown", endLine);
+  // Looking elsewhere is a pause too, and may be the last moment there is.
   window.addEventListener("blur", () => sendAllWriting());
   window.addEventListener("pagehide", () => sendAllWriting());
 }
