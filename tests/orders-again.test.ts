@@ -124,8 +124,8 @@ test("a performer's next round gets a contract too", async () => {
   await press(page, "출연 계약서 만들기");
   await told(page, "한소리님 출연 계약서를 만들었어요");
   // What it says was agreed, whatever their usual fee is by the time it has to be drafted again.
-  const fees = async () => (await office.records("campaigns")).map(({ castFee }) => castFee ?? null).sort();
-  await expect.poll(fees).toEqual([300_000, null]);
+  const settled = async () => (await office.records("campaigns")).filter(({ castFee }) => castFee);
+  await expect.poll(settled).toMatchObject([{ id: "r1", castFee: 300_000 }]);
   await page.click('[data-route="campaign"]');
   await page.locator(".cp-list button", { hasText: "다솜하우스" }).click();
   await page.getByText("정산").first().waitFor();
