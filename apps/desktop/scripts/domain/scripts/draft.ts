@@ -40,8 +40,8 @@ function headsIn(lines: readonly string[]): Head[] {
   return heads;
 }
 
-/** A schedule by its name. "일정 금액", "일정하게" and "타임라인 0~5초" speak of something else. */
-const SCHEDULE = String.raw`(?:일정(?!한|하게|량|액| ?(?:금액|기간|시간(?!표)|수량|수준|비율|온도|간격))|스케줄|타임라인(?![ :(]*\d+(?::\d|(?:[~-]\d+)?초))|schedule|timeline)`;
+/** A schedule by its name. "타임라인 0~5초" speaks of the scene. */
+const SCHEDULE = String.raw`(?:일정|스케줄|타임라인(?![ :(]*\d+(?::\d|(?:[~-]\d+)?초))|schedule|timeline)`;
 const WORK = "(?:촬영|편집|제작|업로드|전체|예상)";
 /** It comes first in its line, and only days or a remark follow: "일정이 빡빡해도" is spoken. */
 const SCHEDULE_FIRST = new RegExp(
