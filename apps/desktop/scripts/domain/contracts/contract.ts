@@ -128,27 +128,40 @@ function contractsOf(
   return found;
 }
 
+/**
+ * What was agreed on with an advertiser, oldest first: offers that were won, each with its contract once there is one, and
+ * contracts without an offer. One that was made with a registration and says nothing yet keeps its place only from a later
+ * contract without an offer: any other may be the deal it waits for.
+ */
+function dealsBeside(
+  contract: Contract,
+  others: readonly Contract[],
+  proposals: readonly Proposal[],
+  orderOf: ReturnType<typeof ordersOf>,
+) {
+  const said = [...others.filter(saysDeal), contract];
+  const about = contractsOf(proposals, said, orderOf);
+  const withOffer = new Set(about.values());
+  const isLater = said.some((one) => madeAt(one) < madeAt(contract));
+  const waiting = others.filter((one) => isLater && !withOffer.has(contract) && !saysDeal(one) && one.proj);
+  const offers = proposals.filter((one) => one.status === "won" || about.has(one));
+  return oldestFirst([
+    ...offers.map((one) => ({ ...one, contract: about.get(one) })),
+    ...[...said, ...waiting].filter((one) => !withOffer.has(one)).map((one) => ({ ...one, contract: one })),
+  ]).map((deal) => ({ ...deal, day: dayOf(deal.at ?? ""), order: orderOf(deal) }));
+}
+
 /** A round may be cut so many days before its offer is written. */
 const CUT_AHEAD = 7;
 
 /**
  * The rounds that are filmed for a contract. Each belongs to the deal whose offer or project it names, else to the last of
- * its order that had begun by its day: with the offer, or with the contract where that has none of its own. Where that
- * one has a film already, it may be for the next, if that follows soon.
+ * its order that had begun by its day. Where that one has a film already, it may be for the next, if that follows soon.
  */
 function filmedFor(contract: Contract, others: readonly Contract[], records: Known = DB): Campaign[] {
   const crm = contract.crm ?? "";
   const orderOf = ordersOf(crm, records);
-  const proposals = oldestFirst(ppOf(crm, records.proposals));
-  const contracts = [...others, contract];
-  const about = contractsOf(proposals, contracts, orderOf);
-  const withOffer = new Set(about.values());
-  // One that was won may still wait for its contract.
-  const offers = proposals.filter((one) => one.status === "won" || about.has(one));
-  const deals = oldestFirst([
-    ...offers.map((one) => ({ ...one, contract: about.get(one) })),
-    ...contracts.filter((one) => !withOffer.has(one)).map((one) => ({ ...one, contract: one })),
-  ]).map((deal) => ({ ...deal, day: dayOf(deal.at ?? ""), order: orderOf(deal) }));
+  const deals = dealsBeside(contract, others, oldestFirst(ppOf(crm, records.proposals)), orderOf);
   const filmed = new Set<unknown>();
   const isOurs = (round: Campaign): boolean => {
     const { prop, proj, at } = round;
@@ -170,7 +183,7 @@ function filmedFor(contract: Contract, others: readonly Contract[], records: Kno
 
 /** When the filming for a contract is, as the schedule reckons: "2026-09-01 ~ 2026-09-10". */
 export function ctFilming(contract: Contract): string {
-  const others = dealsOf(ctOf(contract.crm ?? "")).filter((one) => one.id !== contract.id && saysDeal(one));
+  const others = dealsOf(ctOf(contract.crm ?? "")).filter((one) => one.id !== contract.id);
   const round = earliest(filmedFor(contract, others));
   return round ? campDates(round).shoot : "";
 }
@@ -216,7 +229,7 @@ export function newContract(
   const proposal = agreed(proposals, deals, isOfOther);
   const about = newRecord("contracts", { crm, proj: proj ?? null, prop: proposal?.id ?? null, at: now });
   // The inquiry that is being registered is not known as theirs yet: its project alone tells.
-  const rounds = filmedFor(about, done, records).filter((one) => !proj || one.proj === proj);
+  const rounds = filmedFor(about, contracts, records).filter((one) => !proj || one.proj === proj);
   const party = {
     company: [brand?.bizName, licence?.name],
     address: [brand?.bizAddr, licence?.address],

@@ -372,6 +372,22 @@ describe("a new contract", () => {
       expect([filming("2026-03-20"), filming("2026-03-20", "2026-04-10")]).toEqual(["", "2026-04-12"]);
     });
 
+    test.each([
+      ["leaves the film of a registration to the contract that waits there", [], ""],
+      ["has it with the offer that was waited for", [offer("p2", "2026-01-08", "won")], "2026-08-12"],
+    ])("%s", (_, proposals, day) => {
+      const contracts = [
+        contract({ crm: "b1", at: "2025-12-01", amount: 1 }),
+        contract({ crm: "b1", proj: "j2", at: "2026-01-05" }),
+      ];
+      const campaigns = [
+        round({ at: "2025-12-01", upload: "2026-10-20" }),
+        round({ at: "2026-01-05", upload: "2026-09-20", proj: "j2" }),
+      ];
+      const known = { ...records(), inquiries: [cream], contracts, campaigns, proposals };
+      expect(newContract({ crm: "b1" }, { records: known, now: "2026-02-05" }).shootDate).toBe(day);
+    });
+
     test("is the first one's while that says nothing", () =>
       expect(newContract({ crm: "b1" }, { records: { ...was, inquiries: [cream] } })).toMatchObject({
         prop: "p1",
