@@ -196,6 +196,31 @@ test("programmes bring their price, and an amount that was agreed outlasts them"
   expect(await stored("price")).toMatchObject({ amount: 1_234_000, keepMonths: 72 });
 });
 
+test("an agreed amount stays when another programme comes and goes, and the sheet says how it comes about", async () => {
+  await give("agreed", { program: "포켓룩 메인 콘텐츠", amount: 4_000_000 });
+  const page = await open("agreed");
+  const sheet = page.getByRole("dialog", { name: "프로그램 고르기" });
+  const magazine = sheet.getByRole("checkbox", { name: /^V·MAGAZINE/ });
+  const putIn = async (amount: number) => {
+    await press(page, "계약서에 넣기");
+    await expect.poll(async () => (await stored("agreed"))?.amount).toBe(amount);
+    await page.click("#ct-programmes");
+  };
+  await page.click("#ct-programmes");
+  await magazine.check();
+  expect(await sheet.locator("#ct-sum").innerText()).toMatch(
+    /묶음 할인 10%\s+-850,000원\s+이미 정한 금액과의 차이\s+-1,000,000원\s+계약 금액\s+6,650,000원/,
+  );
+  await putIn(6_650_000);
+  await magazine.uncheck();
+  await putIn(4_000_000);
+  // The field alone says what the contract will, once somebody has typed there.
+  await magazine.check();
+  await sheet.getByLabel("계약 금액").fill("6,000,000");
+  expect(await sheet.locator("#ct-sum").innerText()).not.toContain("계약 금액");
+  await putIn(6_000_000);
+});
+
 test("two films of one kind stay two when another programme is added", async () => {
   await give("twice", { program: "인플루언서 지정 · 인플루언서 지정", amount: 1_800_000 });
   const page = await open("twice");

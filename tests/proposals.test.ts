@@ -4,6 +4,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope, type Proposal } from "../contracts";
+import { newRecord } from "../contracts/new-record";
 import { asksToClose, button, press, scrollTo, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 import { onPhone } from "./reader";
@@ -389,5 +390,61 @@ test("words stay in their piece while a colleague takes another off, and a refus
     await page.locator(".ask-b").getByRole("button", { name: "삭제" }).click();
     await told(page, said);
     await expect.poll(() => page.locator(".doc section").count()).toBe(sections);
+  }
+});
+
+test("a raised price is that of whatever is offered from then on, and of nothing that was offered before", async () => {
+  const items = ["포켓룩 메인 콘텐츠", "모렌토 코리아 협업"];
+  const rate = (item: string, at: number) => newRecord("rates", { id: `rate-${at}`, item, price: 4_500_000 });
+  await office.control.seed("rates", items.map(rate));
+  await office.control.seed(
+    "crm",
+    ["before", "since"].map((id) => ({
+      id,
+      brand: `가온 ${id}`,
+      email: `${id}@gaon.example`,
+      kind: "client" as const,
+    })),
+  );
+  const blocks = [ppBlock("pklook"), ppBlock("morent")].map((block) => ({ ...block, price: 4_500_000 }));
+  await office.control.seed("proposals", [
+    newProposal({ id: "before", crm: "before", brand: "가온 before", blocks }),
+  ]);
+  // Both pages know the old price.
+  const pages = [
+    (await office.open(HARIN, { at: "prop" })).page,
+    (await office.open(HARIN, { at: "prop" })).page,
+  ] as const;
+  for (const at of items.keys())
+    await office.control.requestAs(HARIN, "PATCH", `/records/rates/rate-${at}`, { price: 6_500_000 });
+
+  await pages[0].click('.trow[data-id="before"] button');
+  await expect.poll(() => pages[0].innerText('.panel [data-id="pklook"]')).toContain("650만");
+  await pages[1].click("#dm-prop");
+  await pages[1].getByRole("combobox", { name: "광고주" }).click();
+  await pages[1].locator(".ask-b input").fill("since");
+  await pages[1].keyboard.press("Enter");
+  await press(pages[1], "만들기");
+  await pages[1].click('[data-id="morent"]');
+  for (const [page, id, sum, agreed] of [
+    [pages[0], "before", "8,910,000원", 8_100_000],
+    [pages[1], "since", "12,870,000원", 11_700_000],
+  ] as const) {
+    await expect.poll(() => total(page)).toContain(sum);
+    await page.getByRole("button", { name: "메일에 담기" }).click();
+    await page.fill("#m-sub", "제안서");
+    await page.fill("#m-body", "{{programs}}");
+    await page.click("#m-send-all");
+    await press(page, "보내기");
+    const letter = async () =>
+      (await office.control.outbox()).mail.find(({ to }) => to === `${id}@gaon.example`)?.text;
+    await expect.poll(letter).toContain(`총 제안 금액 : ${sum}`);
+    await page.click('[data-route="crm"]');
+    await page.getByText(`가온 ${id}`).first().click();
+    await press(page, "계약서");
+    await page.waitForSelector("#ct-doc");
+    await expect
+      .poll(async () => (await office.records("contracts")).find(({ crm }) => crm === id)?.amount)
+      .toBe(agreed);
   }
 });

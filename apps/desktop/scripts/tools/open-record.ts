@@ -1,7 +1,9 @@
+import { may } from "../core/access";
 import { DESKS } from "../core/desks";
 import { type DocKind, hooks } from "../core/hooks";
 import { go, openOver } from "../core/navigation";
 import { findOrTell, missingText } from "../core/records/missing";
+import { readAgain } from "../core/records/read-again";
 import { isUnread } from "../core/records/sync";
 import { find, S } from "../core/store";
 import { toast } from "../ui/layers/toast";
@@ -30,6 +32,8 @@ export function openDoc(kind: DocKind, id: string, begin = forgetDocJustMade): v
     S[route] = id;
     if (kind === "contract") hooks.ctClear?.();
   };
+  // What is added to an offer or a contract costs what the price list says, and this page may know that of this morning.
+  if (kind !== "script" && may("read", "rates")) void readAgain({ rates: "all" }).catch(() => {});
   void go(route, { take });
 }
 

@@ -87,15 +87,14 @@ export function readersOfProposal(people: readonly Recipient[]): Record<"readers
 }
 
 /**
- * What the products take off together, as the sales plan behind the same mail says: those that have a price by now, and
- * none that are added to others. What the plan does not sell has no part in it: a sticker would make a film cheaper.
+ * The picked products as pieces of a proposal, and what they take off together, as the sales plan behind the same mail says:
+ * those that have a price by now, and none that are added to others. What the plan does not sell has no part in it: a sticker
+ * would make a film cheaper.
  */
-function bundleDiscount(rates: readonly Rate[]): number {
-  const sold = rates.flatMap((rate) => {
-    const { preset, price } = ppBlockFromRate(rate);
-    return price && programOf(preset)?.kind === "program" ? { price } : [];
-  });
-  return ppAutoDis(sold.length, ppBlocksSum(sold));
+export function pickedPieces(): Pick<Proposal, "blocks" | "pkgDis"> {
+  const blocks = selectedRates().map(ppBlockFromRate);
+  const sold = blocks.filter(({ preset, price }) => price && programOf(preset)?.kind === "program");
+  return { blocks, pkgDis: ppAutoDis(sold.length, ppBlocksSum(sold)) };
 }
 
 /** Never stored: made anew from what is picked. */
@@ -107,16 +106,15 @@ export function mailProposalObj(): Proposal | undefined {
   const recipient = S.mailFor ?? (S.mailTo ?? []).flatMap((id) => find("crm", id) ?? [])[0];
   const linked = linkedProposal(recipient);
   if (linked) return linked;
-  const rates = selectedRates();
-  if (!rates.length) return undefined;
-  const pkgDis = bundleDiscount(rates);
+  const { blocks, pkgDis } = pickedPieces();
+  if (!blocks.length) return undefined;
   return newProposal({
     id: TEMPORARY,
     crm: recipient?.id ?? null,
     brand: nameFor(recipient),
     lead: "본 캠페인은 아래 프로그램으로 제안드립니다.",
     bullets: [],
-    blocks: rates.map(ppBlockFromRate),
+    blocks,
     pkgOn: pkgDis > 0,
     pkgDis,
     foot: `KOVARIN · 광고 문의 ${BRAND.mailSender}`,

@@ -11,7 +11,7 @@ import { DB, find, S } from "../../../core/store";
 import { addMade } from "../../../domain/made";
 import { ppSum, totalText } from "../../../domain/proposals/pricing";
 import { newProposal } from "../../../domain/proposals/proposal";
-import { ppBlockFromRate, readersOfProposal, selectedRates } from "../../../domain/sending/offer";
+import { pickedPieces, readersOfProposal, selectedRates } from "../../../domain/sending/offer";
 import { PROP_STATUS } from "../../../domain/words";
 import { tag } from "../../../pieces/tags";
 import { makeDoc } from "../../../tools/make-doc";
@@ -85,8 +85,7 @@ async function begin(): Promise<void> {
   const { length } = selectedRates();
   let saved: Promise<Outcome> | undefined;
   await makeDoc("proposal", () => {
-    const proposal = newProposal({ crm: brand?.id ?? null });
-    if (length) proposal.blocks = selectedRates().map(ppBlockFromRate);
+    const proposal = newProposal({ crm: brand?.id ?? null, ...(length > 0 && pickedPieces()) });
     saved = addMade("proposals", proposal);
     return proposal;
   });
