@@ -254,8 +254,13 @@ test("another contact person does not take over the last one's number unseen", a
   await told(page, "전화번호는 예전 그대로예요 (010-1234-5678)");
   await press(sheet, "정보 수정");
   await page.getByLabel("담당자명").fill("이하나");
+  await page.locator("[name=stage]").selectOption("보류");
   await press(page, "저장");
   await told(page, "저장했습니다 · 전화번호는 예전 그대로예요 (010-1234-5678)");
+  // Conversations go by that entry.
+  const log = async () =>
+    (await office.records("acts")).flatMap(({ crm, title }) => (crm === "moved" ? title : []));
+  await expect.poll(log).toEqual(["단계 변경 → 보류"]);
 });
 
 test("the last field of a card is read as the card is closed beside it", async () => {

@@ -353,9 +353,23 @@ test("each gets the letter, prices and papers meant for them, whoever was writte
   await desk.click('[data-a="price"][data-id="false"]');
   await desk.locator(".m-to button", { hasText: "another@shop.example" }).click();
   await told(desk, "글을 「후속 제안」으로 바꿨어요(단가 숨김)");
+  const [client, other] = brands.filter(({ stage }) => stage === "live") as [Brand, Brand];
+  await desk.click('[data-id="rate-pklook"] button');
+  await desk.click('[data-mtab="chat"]');
+  await desk.click('[data-mtab="bulk"]');
+  await desk.click("#m-none");
+  await desk.click("#m-paste");
+  await desk.fill("[name=list]", other.email);
+  await desk.getByRole("button", { name: "명단에 담기" }).click();
+  await ways.come("mail", { to: [client.id] });
+  await desk.locator(".m-to button", { hasText: other.brand }).waitFor({ state: "detached" });
+  await desk.fill("#m-add", other.brand);
+  await desk.press("#m-add", "Enter");
+  await desk.locator(".m-to button", { hasText: client.brand }).click();
+  const unpriced = { ...warm, paper: "no prices", plan: "sales-plan", files: 0 };
+  expect(await sendNow([other.email], /되돌릴 수 없어요/)).toEqual(unpriced);
 
   // A conversation has no place for what is picked for many, and takes none of it along.
-  const [client] = brands.filter(({ stage }) => stage === "live");
   await desk.click('[data-mtab="chat"]');
   await desk.fill("#m-q", client?.email ?? "");
   await desk.click(`#m-list [data-id="${client?.id}"] button`);

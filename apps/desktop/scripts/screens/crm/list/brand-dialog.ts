@@ -7,7 +7,7 @@ import { feeNum, nf } from "../../../base/numbers";
 import { canMoney } from "../../../core/access";
 import { findOrTell } from "../../../core/records/missing";
 import { DB } from "../../../core/store";
-import { logAct } from "../../../domain/acts";
+import { logAct, stageMoved } from "../../../domain/acts";
 import { aboutNumber, chooseStage, newBrand } from "../../../domain/brands/brands";
 import { crmIgNorm } from "../../../domain/brands/names";
 import { CRM_TAGS, STAGES, TIERS } from "../../../domain/words";
@@ -119,7 +119,8 @@ export function crmModal(id?: string): void {
       dotted("저장했습니다", number),
       refused,
     ]);
-    if (!id && outcome !== "refused")
-      void logAct("memo", { crm: seen.id, title: "고객관리 등록", desc: name });
+    if (outcome === "refused") return;
+    if (!id) void logAct("memo", { crm: seen.id, title: "고객관리 등록", desc: name });
+    else if (stage !== seen.stage) void logAct("deal", { crm: id, title: stageMoved(stage) });
   });
 }
