@@ -216,22 +216,87 @@ test("a company that is there already is asked about when its former contact per
   expect((await office.records("crm")).filter(({ brand }) => brand === "나루상사")).toHaveLength(1);
 });
 
-test("an answer goes to the address on the card, and says so where somebody else has written", async () => {
-  await office.control.seed("crm", [
-    { id: "dasom", brand: "다솜하우스", contact: "이다솜", email: "agency@dasom.example" },
+test("the letters of three people stand in one conversation, and before an answer leaves one reads whom it reaches", async () => {
+  const { control } = office;
+  const dasom = { id: "dasom", brand: "다솜하우스" };
+  const address = (who: string): string => `${who}@dasom.example`;
+  await control.seed("crm", [{ ...dasom, contact: "이다솜", email: address("now") }]);
+  await control.seed("mails", [
+    {
+      id: "first",
+      brand: dasom.brand,
+      to: address("former"),
+      subject: "첫 제안",
+      at: "2026-08-01T01:00:00.000Z",
+    },
   ]);
-  const asked = { crmId: "dasom", email: "narae@dasom.example", at: "2026-08-01T01:00:00.000Z" };
-  await office.control.seed("inquiries", [{ id: "asked", status: "done", ...asked }]);
-  await office.control.answerMail(asked.email, "촬영 날짜를 여쭙니다");
+  const asked = { email: address("asked"), contact: "박나래" };
+  await control.seed("inquiries", [
+    { id: "asked", ...asked, status: "done", crmId: dasom.id, at: "2026-08-02T01:00:00.000Z" },
+    // Nobody has looked at it yet.
+    { id: "again", ...asked, at: "2026-08-03T01:00:00.000Z" },
+  ]);
+  const people = ["former", "now", "asked"];
+  for (const who of people) await control.answerMail(address(who), `${who} 드림`);
+  await control.answerMail("stranger@new.example", "광고를 하고 싶습니다");
+
   ({ page } = await office.open(HARIN, { storage: { kvos_mail_tab: "chat" }, at: "mail" }));
-  await page.click("#m-sync");
+  await readMailbox();
   await page.fill("#m-q", "다솜 하우스");
   await page.click('#m-list [data-id="dasom"] button');
-  await page.locator(".letter", { hasText: "촬영 날짜를 여쭙니다" }).waitFor();
+  for (const who of people) await page.locator(".letter", { hasText: `${who} 드림` }).waitFor();
   await page.fill("#m-sub", "촬영 날짜");
   await page.fill("#m-body", "15일입니다");
   await page.click("#m-send");
-  const question = await page.getByRole("alertdialog").innerText();
-  expect(question).toContain("받는 곳 다솜하우스 · 이다솜 · agency@dasom.example");
-  expect(question).toMatch(/narae@dasom\.example에서 왔어요 — 이 메일은 그쪽으로 가지 않아요/);
+  const question = page.getByRole("alertdialog");
+  await question.getByText("받는 곳 다솜하우스 · 이다솜 · now@dasom.example").waitFor();
+  await question.getByText("마지막 메일은 asked@dasom.example에서 왔어요").waitFor();
+  await question.getByRole("button", { name: "취소" }).click();
+
+  await page.click('[data-route="crm"]');
+  await page.getByRole("button", { name: "메일에서 가져오기" }).click();
+  await page.getByRole("dialog").getByText("stranger@new.example").first().waitFor();
+  expect(await page.getByRole("dialog").innerText()).not.toContain("@dasom.example");
+});
+
+test("after a stopped mailing, a lineup introduces everybody to those who never got it, and nobody anew to the others", async () => {
+  const { control } = office;
+  const addresses = Array.from({ length: 12 }, (_, at) => `line${at}@line.example`);
+  await control.seed(
+    "crm",
+    addresses.map((email, at) => ({ id: `line${at}`, brand: `소개${at}호`, email })),
+  );
+  await control.seed(
+    "influencers",
+    addresses.map((_, at) => ({
+      id: `star${at}`,
+      name: `출연자${at}호`,
+      followers: `${20 - at}만`,
+      mailing: true,
+    })),
+  );
+  ({ page } = await office.open(HARIN, { storage: { kvos_mail_tab: "bulk" }, at: "mail" }));
+  await page.fill("#m-body", "소개드립니다\n{{lineup}}");
+  await write("라인업", addresses);
+  await control.pass(1);
+  await press("중지");
+  await page.getByRole("alertdialog").getByRole("button", { name: "중지" }).click();
+  await told(page, "중지했어요");
+
+  await page.fill("#m-body", "소개드립니다\n{{lineup}}");
+  await page.click("#m-paste");
+  await page.fill("[name=list]", addresses.join("\n"));
+  await press("명단에 담기");
+  await page.fill("#m-sub", "라인업 다시");
+  await page.click("#m-send-all");
+  await page.getByText("소개0호 외 4곳에는 새로 소개할 인플루언서가 없어").waitFor();
+  await press("접수하기");
+  await told(page, "명 접수 완료");
+  await control.pass(10);
+  const second = (await mails()).filter(({ subject }) => subject.endsWith("라인업 다시"));
+  const named = second.map(({ text }) => [
+    text.match(/^· 출연자/gm)?.length ?? 0,
+    text.includes("2명 더 있습니다"),
+  ]);
+  expect(named).toEqual(addresses.map((_, at) => (at < 5 ? [0, false] : [10, true])));
 });
