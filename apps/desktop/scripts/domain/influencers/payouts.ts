@@ -12,14 +12,17 @@ type Payee = Partial<Influencer> | undefined;
 /** Data has come in. Older submissions have no time. */
 export const payoutHas = (payee: Payee): boolean => !!(payee?.payoutAt || payee?.rrnMask || payee?.bankMask);
 
+const isBefore = (instant: string | null | undefined, day: string | null): boolean =>
+  !!instant && isDay(day) && dayOf(instant) < day;
+
 /**
  * It has come in for this round: what was sent before there was one, or was paid before its video was online, was for
  * another fee.
  */
-export function payoutHasFor({ at, upload }: Pick<Campaign, "at" | "upload">, payee: Payee): boolean {
-  if (!payoutHas(payee) || (at && payee?.payoutAt && dayOf(payee.payoutAt) < at)) return false;
-  return !(isDay(upload) && payee?.payoutDoneAt && payoutDone(payee) && dayOf(payee.payoutDoneAt) < upload);
-}
+export const payoutHasFor = ({ at, upload }: Pick<Campaign, "at" | "upload">, payee: Payee): boolean =>
+  payoutHas(payee) &&
+  !isBefore(payee?.payoutAt, at) &&
+  !(payoutDone(payee) && isBefore(payee?.payoutDoneAt, upload));
 
 /** Older submissions do not say, and are all from persons. */
 export const payeeIsBiz = (payee: Payee): boolean => payee?.payeeType === "business";

@@ -91,7 +91,7 @@ export async function ctCastNew(roundId: string): Promise<void> {
       toast("서버가 받지 않아 만들지 못했어요");
       return undefined;
     }
-    // Nobody else may have settled it, and their usual fee can change before this has to be drafted again.
+    // A member who has cast them settled none, and their usual fee can change before this has to be drafted again.
     void conclude("campaigns", roundId, (one) => {
       if (one.cast === performer.id && !one.castFee && contract.amount) one.castFee = contract.amount;
     });
