@@ -34,6 +34,12 @@ export const ctStatus = ({ status }: Pick<Contract, "status">): Word =>
 export const ctWasSigned = ({ status }: Pick<Contract, "status">): boolean =>
   status === "signed" || status === "void";
 
+/** Without a day of its own, a contract is of the day on which it is read; once signed, of that on which it was printed. */
+export const signingDay = (contract: Contract, now: string): string => {
+  const { signDate, pdfAt } = contract;
+  return signDate || (ctWasSigned(contract) && pdfAt ? dayOf(pdfAt) : now);
+};
+
 export const ctOf = (crmId: string, contracts: readonly Contract[] = DB.contracts): Contract[] =>
   contracts.filter(({ crm }) => crm === crmId);
 
@@ -114,8 +120,8 @@ function contractsOf(
     if (own) found.set(one, own);
   }
   const isAbout = (contract: Contract, deal: Proposal): boolean => {
-    const signed = ctWasSigned(contract) ? contract.signDate || dayOf(contract.pdfAt ?? "") : "";
     // Whatever was signed before this deal was offered had another price.
+    const signed = ctWasSigned(contract) && signingDay(contract, dayOf(contract.at ?? ""));
     if (signed && signed < dayOf(deal.at ?? "")) return false;
     const order = orderOf(deal);
     // Made on the day of the next form, it may have been made before that came.

@@ -153,9 +153,11 @@ describe("a new contract", () => {
       "won",
     ],
     [
-      "is about it also where another was signed before it was offered",
+      "is about it also where others were signed before it was offered",
       {},
-      [contract({ crm: "b1", amount: 3_000_000, status: "signed", signDate: "2026-07-01" })],
+      [{ signDate: "2026-07-01" }, { at: "2026-07-01" }].map((signed) =>
+        contract({ crm: "b1", amount: 3_000_000, status: "signed", ...signed }),
+      ),
       "won",
     ],
     ["is about the next deal once that has its contract", {}, [contract({ crm: "b1", prop: "won" })], "next"],

@@ -1,9 +1,9 @@
 import type { Contract } from "../../../../../contracts";
-import { dayOf, today } from "../../base/dates";
+import { today } from "../../base/dates";
 import { esc } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { BRAND } from "../company";
-import { ctBody, ctWasSigned } from "./contract";
+import { ctBody, signingDay } from "./contract";
 
 /**
  * The holes of a contract's wording, such as {{company}}, and what fills them: the contract's own values, and the
@@ -63,12 +63,6 @@ export const CT_VAR_NAME: ReadonlyMap<string, string> = new Map(
 );
 
 export type CtValues = Readonly<Record<string, string | number | null | undefined>>;
-
-/** Without a day of its own, a contract is of the day on which it is read; once signed, of that on which it was printed. */
-const signingDay = (contract: Contract, now: string): string => {
-  const { signDate, pdfAt } = contract;
-  return signDate || (ctWasSigned(contract) && pdfAt ? dayOf(pdfAt) : now);
-};
 
 export function ctVals(contract: Contract, now = today()): CtValues {
   const { company, ceo, bizNum, address, program, amount, product, usp, channels, guide } = contract;
