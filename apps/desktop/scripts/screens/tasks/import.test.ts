@@ -10,7 +10,10 @@ test("a table changes one's own tasks, and never hands out urgent work", () => {
     { id: "me", name: "윤하린" },
     { id: "you", name: "도윤" },
   ] as typeof DB.staff;
-  DB.projects = [{ id: "p", title: "봄 캠페인" }] as typeof DB.projects;
+  DB.projects = [
+    { id: "last year's", title: "봄 캠페인", status: "done" },
+    { id: "p", title: "봄 캠페인" },
+  ] as typeof DB.projects;
   const cells = {
     text: "콘티",
     owner: "도윤",
@@ -36,4 +39,7 @@ test("a table changes one's own tasks, and never hands out urgent work", () => {
         taskImport.apply(task, { due: "2026/8/9", prio: "high", proj });
   expect(mine).toMatchObject({ due: "2026-08-09", prio: "high", proj: "p" });
   expect(theirs).toMatchObject({ due: "2026-08-01", prio: "low" });
+  const old = newTask({ text: "콘티", proj: "last year's" });
+  taskImport.apply(old, { proj: "봄 캠페인" });
+  expect(old.proj).toBe("last year's");
 });

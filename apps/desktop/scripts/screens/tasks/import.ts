@@ -1,7 +1,8 @@
 import type { Task } from "../../../../../contracts";
 import { isDay, nowISO } from "../../base/dates";
 import { dateCell } from "../../base/table";
-import { DB, S } from "../../core/store";
+import { currentFirst } from "../../core/current";
+import { DB, find, S } from "../../core/store";
 import { syncTaskToGCal } from "../../domain/calendar";
 import { myTask } from "../../domain/tasks/own";
 import { newTask } from "../../domain/tasks/task";
@@ -16,8 +17,11 @@ const dayIn = (cell: string | undefined): string => {
 
 /** An import hands out no urgent work. */
 const PRIOS: Readonly<Record<string, Task["prio"]>> = { low: "low", normal: "normal", high: "high" };
-const projectNamed = (title: string | undefined): string | undefined =>
-  title ? DB.projects.find((project) => project.title === title)?.id : undefined;
+/** A customer's projects may have one name, year after year: a task stays with its own, a new one belongs to the latest. */
+function projectNamed(title: string | undefined, linked: string | null = null): string | null {
+  if (!title || find("projects", linked)?.title === title) return linked;
+  return currentFirst(DB.projects.filter((project) => project.title === title))[0]?.id ?? linked;
+}
 
 /** Tasks from a table. What is done and how far stays as it is: a table is older than the screen. */
 export const taskImport: ImportSpec<"tasks"> = {
@@ -45,7 +49,7 @@ export const taskImport: ImportSpec<"tasks"> = {
       void syncTaskToGCal(task);
     }
     task.prio = PRIOS[prio ?? ""] ?? task.prio;
-    task.proj = projectNamed(proj) ?? task.proj;
+    task.proj = projectNamed(proj, task.proj);
   },
   make({ text = "", owner, start, due, prio, proj }: Cells) {
     const person = DB.staff.find(({ id, name }) => name === owner && id !== S.me);
@@ -56,7 +60,7 @@ export const taskImport: ImportSpec<"tasks"> = {
       start: first,
       due: last,
       prio: PRIOS[prio ?? ""] ?? "normal",
-      proj: projectNamed(proj) ?? null,
+      proj: projectNamed(proj),
     });
     // The import puts the task into the list after this; the calendar asks for it there.
     if (task.due) setTimeout(() => syncTaskToGCal(task));
