@@ -118,6 +118,15 @@ const LOST = new RegExp(`^(?:#+|${FAILED}|\\d[\\d.,]*E[+-]\\d+)$`, "i");
  */
 export const isLost = (cell: string | undefined): boolean => LOST.test(cell?.trim() ?? "");
 
+/** Where such cells stand, among the columns that are read: "3번째 줄 팔로워". */
+export const lostCells = (
+  rows: readonly (readonly string[])[],
+  columns: readonly (readonly [at: number, heading: string | undefined])[],
+): string[] =>
+  rows.flatMap((row, line) =>
+    columns.flatMap(([at, heading]) => (isLost(row[at]) ? rowName(line, [heading]) : [])),
+  );
+
 const UNIT = /\((?:단위 ?[:：]? ?)?([십백천]?[만억]|[백천]|[km]) ?(?:원|명)?\)/i;
 
 /** A cell under "단가(만원)" or "팔로워 (단위: 천명)" as it would stand anywhere else: "50만". */

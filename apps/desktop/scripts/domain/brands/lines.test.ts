@@ -11,14 +11,7 @@ test.each([
       ["루담", "김서아, 팀장"],
     ],
   ],
-  [
-    "no name in the first cell",
-    "\t마케팅팀\n ,hello@rudam.example\n\n",
-    [
-      ["", "마케팅팀"],
-      ["", "hello@rudam.example"],
-    ],
-  ],
+  ["no name in the first cell", "\t마케팅팀\n ,hello@rudam.example\n\n", []],
   [
     "headings over them, in an order of their own",
     "No\t업체명\t휴대폰\tE-mail\t예산\n1\t루담\t010-1\ta@x.kr\t500\n2\t브랜드",
@@ -32,11 +25,22 @@ test.each([
   ["a cell of two lines", '루담\t"첫째\n둘째 ""줄"""\n세온', [["루담", '첫째\n둘째 "줄"'], ["세온"]]],
 ])("reads lines with %s", (_, text, lines) => {
   const filled = (line: readonly string[]) => line.slice(0, line.findLastIndex(Boolean) + 1);
-  expect(brandLines(text).map(filled)).toEqual(lines);
+  expect(brandLines(text).lines.map(filled)).toEqual(lines);
+});
+
+test("names what merged cells and narrow columns leave out", () => {
+  const { lines, skipped, lost } = brandLines(
+    "브랜드\t연락처\t메모\n루담\t1.01E+10\t첫째\n\t010-1\t#N/A\n#세온\t\t",
+  );
+  expect(lines.map(([brand, , , phone, , memo]) => [brand, phone, memo])).toEqual([
+    ["루담", "", "첫째"],
+    ["#세온", "", ""],
+  ]);
+  expect([skipped, lost]).toEqual([["2번째 줄 010-1"], ["1번째 줄 전화", "2번째 줄 메모"]]);
 });
 
 test("makes each advertiser once, however its name is written, and guesses no account", () => {
-  const lines = brandLines(
+  const { lines } = brandLines(
     "BLUE FERN\n루담-INSTAGRAM\n(주)루담\n세온\t장다인\t\t1012345678\tinstagr.am/seon/\t메모\t일곱째",
   );
   const made = brandsFrom(lines, [{ brand: "Blue Fern Co., Ltd." }]);

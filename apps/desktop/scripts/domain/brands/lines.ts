@@ -1,6 +1,6 @@
 import type { Brand } from "../../../../../contracts";
 import { written } from "../../base/contact";
-import { headerIndex, parseCopied } from "../../base/table";
+import { headerIndex, isLost, lostCells, parseCopied, rowName } from "../../base/table";
 import { newBrand } from "./brands";
 import { BRAND_HEADINGS, factsIn } from "./columns";
 import { crmBrandKey } from "./names";
@@ -23,21 +23,37 @@ function columnsIn(line: BrandLine = []): ReadonlyMap<string, number> | undefine
 const cellsOf = (row: readonly string[]): readonly string[] =>
   row.length === 1 ? (row[0] ?? "").split(",") : row;
 
-/**
- * Each cell is trimmed by itself: an empty first one keeps its place, and the second does not become the brand. Such a line
- * names nobody, like the lower ones beside a merged cell.
- */
-export function brandLines(text: string): BrandLine[] {
-  const lines = parseCopied(text).map((row) => cellsOf(row).map(written));
+interface PastedBrands {
+  lines: BrandLine[];
+  /** Lines that name nobody, like the lower ones beside a merged cell. */
+  skipped: string[];
+  /** Cells that came without what stood in them. */
+  lost: string[];
+}
+
+/** Each cell is trimmed by itself: an empty first one keeps its place, and the second does not become the brand. */
+export function brandLines(text: string): PastedBrands {
+  const lines = parseCopied(text).map((row) =>
+    cellsOf(row).map((cell) => (isLost(cell) ? cell : written(cell))),
+  );
   // The title of a table stands in a cell of its own.
   const first = lines.findIndex((line) => line.filter(Boolean).length > 1);
   const heading = [first, 0].find((at) => columnsIn(lines[at])) ?? -1;
   const columns = columnsIn(lines[heading]);
   const order = columns?.has("brand") && FIELDS.map((field) => columns.get(field) ?? -1);
-  return lines
+  const rows = lines
     .slice(heading + 1)
     .map((line) => (order ? order.map((column) => line[column] ?? "") : line))
     .filter((line) => line.some(Boolean));
+  const whole = rows.map((line) => line.map((cell) => (isLost(cell) ? "" : cell)));
+  return {
+    lines: whole.filter(([brand]) => brand),
+    skipped: whole.flatMap((line, at) => (line[0] ? [] : rowName(at, line))),
+    lost: lostCells(
+      rows,
+      FIELDS.map((field, at) => [at, BRAND_HEADINGS[field]?.[0]]),
+    ),
+  };
 }
 
 /** The advertisers that are not there yet. One that stands in two lines is made once. */

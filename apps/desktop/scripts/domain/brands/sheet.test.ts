@@ -15,6 +15,8 @@ const patchOf = (header: string, cell: string, money = true) =>
 
 test.each([
   ["담당자명", "", { contact: "" }],
+  ["담당자명", "########", {}],
+  ["구분", "#REF!", {}],
   ["이메일", " Hello@Boram.example", { email: "hello@boram.example" }],
   ["구분", "", { kind: "lead" }],
   ["진행 단계", "협상", { stage: "nego" }],

@@ -1,6 +1,6 @@
 import type { Brand } from "../../../../../contracts";
 import { nf } from "../../base/numbers";
-import { rowName } from "../../base/table";
+import { isLost, lostCells, rowName } from "../../base/table";
 import { type BrandSetting, exportedColumns, returningColumns } from "./columns";
 
 /** The table of advertisers as it comes back from a spreadsheet: what each of its lines changes. */
@@ -23,11 +23,11 @@ function whose(brand: string, email: string | undefined, brands: readonly Brand[
   return own && !others.length ? own : null;
 }
 
-/** What the table would do, and the lines that belong to nobody. Nothing when it has no column for the brand. */
+/** What the table would do, the lines that belong to nobody, and cells that came without what stood in them. Nothing when it has no column for the brand. */
 export function readSheet(
   [header = [], ...rows]: readonly (readonly string[])[],
   setting: Setting,
-): { lines: SheetLine[]; skipped: string[] } | undefined {
+): { lines: SheetLine[]; skipped: string[]; lost: string[] } | undefined {
   const names = header.map((cell) => cell.trim());
   const brandAt = names.indexOf("브랜드");
   if (brandAt < 0) return undefined;
@@ -35,17 +35,18 @@ export function readSheet(
   const lines: SheetLine[] = [];
   const skipped: string[] = [];
   for (const [at, row] of rows.entries()) {
-    const brand = row[brandAt]?.trim() ?? "";
+    const brand = isLost(row[brandAt]) ? "" : (row[brandAt]?.trim() ?? "");
     const patch: Partial<Brand> = {};
     for (const { place, takeBack } of columns) {
       const cell = row[place];
-      if (cell !== undefined) Object.assign(patch, takeBack(cell.trim(), setting));
+      if (cell !== undefined && !isLost(cell)) Object.assign(patch, takeBack(cell.trim(), setting));
     }
     const owner = brand ? whose(brand, patch.email, setting.brands) : null;
     if (owner === null) skipped.push(rowName(at, row));
     else lines.push({ id: owner?.id, brand, patch });
   }
-  return { lines, skipped };
+  const read = [brandAt, ...columns.map(({ place }) => place)].map((at) => [at, names[at]] as const);
+  return { lines, skipped, lost: lostCells(rows, read) };
 }
 
 /** What a line of the table makes of its advertiser, cell by cell, in the words of the table. */

@@ -170,6 +170,7 @@ test.each([
     ["4E+06", "########"],
     [],
   ],
+  ["a name that came out of a broken formula", "벤타\t#REF!\t영상\t400만", ["#REF!"], []],
   ["a column in front that nobody has named", "1\t벤타\t룩\t영상\t400만", ["영상"], []],
   ["a heading without amounts", "No\t그룹\t상품\t사양\n1\t벤타\t룩\t영상", [], ["금액"]],
 ])("what cannot be read is told, and not taken for another: %s", (_, text, unread, missing) => {

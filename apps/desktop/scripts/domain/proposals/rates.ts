@@ -15,7 +15,7 @@ import {
 import { amountIn } from "../../../../../contracts/amounts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { written } from "../../base/contact";
-import { cellUnder, headerIndex, parseCopied, parseCSV } from "../../base/table";
+import { cellUnder, headerIndex, isLost, parseCopied, parseCSV } from "../../base/table";
 import { DB } from "../../core/store";
 
 /** Business models of the price list, in the order of its sections. */
@@ -201,7 +201,7 @@ function amountUnder(heading: string, cell: string): number | undefined {
 
 interface PastedRates {
   rates: Rate[];
-  /** What stands where an amount should, and is none. */
+  /** What stands where an amount should, and is none, and cells that came without what stood in them. */
   unread: string[];
   /** Columns that the heading lacks, by the names people know them by. */
   missing: string[];
@@ -226,6 +226,7 @@ export function ratesFromText(text: string): PastedRates {
     const cell = (column: keyof typeof COLUMNS): string => cells[places.get(column) ?? -1] ?? "";
     const [item, spec, typed] = [cell("item"), cell("spec"), cell("price")];
     if (!(item || spec || typed)) continue;
+    unread.push(...[item, spec, cell("group")].filter(isLost));
     const price = amountUnder(heading[priceAt] ?? "", typed);
     if (price === undefined) unread.push(typed);
     const group = cell("group") || OTHER_GROUP;

@@ -1,5 +1,6 @@
 import { $ } from "../../base/dom";
 import { html } from "../../base/html";
+import { isLost } from "../../base/table";
 import { saveText } from "../../core/records/save";
 import { ratesFromText } from "../../domain/proposals/rates";
 import { onSubmit } from "../../ui/fields/form";
@@ -12,7 +13,7 @@ import { replaceRates, replaceWarning } from "./replace";
 const EXAMPLE = ["벤타 뷰티", "포켓룩 메인 콘텐츠", "3채널 업로드 포함", "4000000"].join("\t");
 
 const unreadText = ([first, ...more]: readonly string[]): string =>
-  `금액 「${first}」${more.length ? ` 외 ${more.length}개` : ""} — 읽지 못해 아무것도 바꾸지 않았어요. 고친 뒤 다시 눌러 주세요`;
+  `${isLost(first) ? "" : "금액 "}「${first}」${more.length ? ` 외 ${more.length}개` : ""} — 읽지 못해 아무것도 바꾸지 않았어요. 고친 뒤 다시 눌러 주세요`;
 
 const missingText = (columns: readonly string[]): string =>
   `머리글에서 ${columns.join(" · ")} 칸을 못 찾았어요 — 첫 줄이 머리글인지 확인해 주세요`;

@@ -1,10 +1,11 @@
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { firstOf, withParticle } from "../../base/korean";
-import { headerIndex, parseTable, rowName } from "../../base/table";
+import { headerIndex, lostCells, parseTable, rowName } from "../../base/table";
 import { type Collection, DB } from "../../core/store";
 import { option } from "../../ui/fields/options";
-import { lostCells, missingFields, type Plan, planImport, unreadColumns } from "./plan";
+import { missingFields, type Plan, planImport, unreadColumns } from "./plan";
 import type { Cells, ImportSpec } from "./spec";
+import { lostText, MOST_SKIPPED } from "./unread";
 
 const firstNames = (fields: ImportSpec["fields"]): string[] =>
   Object.entries(fields).map(([field, names]) => names[0] ?? field);
@@ -39,9 +40,6 @@ export function importSheet<C extends Collection>(spec: ImportSpec<C>): Markup {
 const named = (title: string, names: readonly string[], unit: string, most?: number): Markup =>
   names.length ? html`<div>${title}: ${firstOf(names, unit, most)}</div>` : nothing;
 
-/** People look for these in their table. */
-export const MOST_SKIPPED = 20;
-
 const lineName = ({ __row, ...cells }: Cells): string => rowName(Number(__row) - 1, Object.values(cells));
 
 /** The one mark that a warning may carry. Everything else in it is text, cells of the table above all. */
@@ -63,13 +61,14 @@ function warning<C extends Collection>({ warn }: ImportSpec<C>, { add, upd }: Pl
 function summary<C extends Collection>(
   spec: ImportSpec<C>,
   plan: Plan,
-  { unread, lost }: Record<"unread" | "lost", readonly string[]>,
+  unread: readonly string[],
+  lost: string,
 ): Markup {
   const { add, upd, skip } = plan;
   const keysOf = (lines: Plan["add"]): string[] => lines.map(({ key }) => key);
   const skipped = skip.toSorted((a, b) => Number(a.__row) - Number(b.__row));
   return html`<div><b>새로 ${add.length}개</b> · <b>고칠 ${upd.length}개</b>${skip.length > 0 && ` · 건너뜀 ${skip.length}줄`}</div>
-    ${named("새로", keysOf(add), "개")}${named("고칠", keysOf(upd), "개")}${named("건너뜀", skipped.map(lineName), "줄", MOST_SKIPPED)}${named("엑셀에서 잘려 와 넣지 않는 칸", lost, "칸", MOST_SKIPPED)}${unread.length > 0 && html`<div>안 읽는 칸: ${unread.join(" · ")}</div>`}${warning(spec, plan)}`;
+    ${named("새로", keysOf(add), "개")}${named("고칠", keysOf(upd), "개")}${named("건너뜀", skipped.map(lineName), "줄", MOST_SKIPPED)}${lost && html`<div>${lost}</div>`}${unread.length > 0 && html`<div>안 읽는 칸: ${unread.join(" · ")}</div>`}${warning(spec, plan)}`;
 }
 
 export interface Reading {
@@ -92,12 +91,9 @@ export function readImport<C extends Collection>(spec: ImportSpec<C>, text: stri
     return { says: tip(html`${found} — 첫 줄이 머리글인지 확인해 주세요`) };
   }
   const plan = planImport(spec, rows);
+  const read = [...columns.values()].map((at) => [at, header[at]] as const);
+  const lost = lostText(lostCells(rows.slice(1), read));
   if (plan.add.length + plan.upd.length)
-    return {
-      says: tip(
-        summary(spec, plan, { unread: unreadColumns(rows, columns), lost: lostCells(rows, columns) }),
-      ),
-      plan,
-    };
+    return { says: tip(summary(spec, plan, unreadColumns(rows, columns), lost)), plan };
   return { says: tip("넣을 줄이 없어요 — 열쇠 칸이 전부 비어 있는지 확인해 주세요") };
 }

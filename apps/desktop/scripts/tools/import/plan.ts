@@ -65,17 +65,6 @@ const cellsOf = (
   return cells;
 };
 
-/** The cells that came without what stood in them, by line and heading. What is stored there stays. */
-export const lostCells = (
-  [header = [], ...rows]: readonly (readonly string[])[],
-  columns: Map<string, number>,
-): string[] =>
-  rows.flatMap((row, at) =>
-    [...columns.values()].flatMap((column) =>
-      isLost(row[column]) ? `${at + 1}번째 줄 ${header[column]?.trim()}` : [],
-    ),
-  );
-
 /** The keys of records by the names that one of them alone has. */
 function keysByName<C extends Collection>({ key, keyOf, nameOf }: ImportSpec<C>): Map<string, string | null> {
   const keys = new Map<string, string | null>();

@@ -1,6 +1,13 @@
-import { withParticle } from "../../base/korean";
+import { firstOf, withParticle } from "../../base/korean";
 
 const NAMED = 4;
+
+/** People look for these in their table. */
+export const MOST_SKIPPED = 20;
+
+/** Says which cells a table brings without what stood in them. */
+export const lostText = (cells: readonly string[]): string =>
+  cells.length ? `엑셀에서 잘려 와 넣지 않는 칸: ${firstOf(cells, "칸", MOST_SKIPPED)}` : "";
 
 /** The words of a column that nobody here understands, each once; empty without any. */
 export function unreadWords(

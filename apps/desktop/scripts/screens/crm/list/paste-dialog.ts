@@ -2,14 +2,12 @@ import type { Brand } from "../../../../../../contracts";
 import { $, write } from "../../../base/dom";
 import { html } from "../../../base/html";
 import { dotted, firstOf } from "../../../base/korean";
-import { rowName } from "../../../base/table";
 import { add, saveText } from "../../../core/records/save";
 import { DB } from "../../../core/store";
 import { BRAND_HEADINGS, type BroughtField, hasLostPhone } from "../../../domain/brands/columns";
 import { type BrandLine, brandLines, brandsFrom } from "../../../domain/brands/lines";
 import { cameFirst, readPresent } from "../../../tools/import";
-import { MOST_SKIPPED } from "../../../tools/import/dialog";
-import { unreadPhones } from "../../../tools/import/unread";
+import { lostText, MOST_SKIPPED, unreadPhones } from "../../../tools/import/unread";
 import { withButton } from "../../../ui/fields/with-button";
 import { confetti } from "../../../ui/layers/confetti";
 import { closeButton, closeModal, isShown, openModal } from "../../../ui/layers/sheet";
@@ -40,16 +38,15 @@ const view = () => html`<h2 class="mdl-t">엑셀에서 붙여넣기</h2>
   <div class="mdl-f">${closeButton("취소")}
     <button type="button" class="btn pri" id="crm-take" disabled>들여오기</button></div>`;
 
-function reading(lines: readonly BrandLine[], all: readonly BrandLine[]): string {
+function reading({ lines, skipped, lost }: ReturnType<typeof brandLines>): string {
   if (!lines.length) return "읽을 줄이 없어요";
-  const nameless = all.flatMap((line, at) => (line[0] ? [] : rowName(at, line)));
   const names = lines.map(([brand = ""]) => brand);
   const phones = unreadPhones(
     lines.map((line) => line[PHONE]),
     (text) => !hasLostPhone(text),
   );
-  const skipped = nameless.length > 0 && `브랜드가 없어 건너뜀: ${firstOf(nameless, "줄", MOST_SKIPPED)}`;
-  return dotted(`${lines.length}곳을 읽었어요`, firstOf(names, "곳"), phones, skipped);
+  const nameless = skipped.length > 0 && `브랜드가 없어 건너뜀: ${firstOf(skipped, "줄", MOST_SKIPPED)}`;
+  return dotted(`${lines.length}곳을 읽었어요`, firstOf(names, "곳"), phones, nameless, lostText(lost));
 }
 
 async function takeIn(
@@ -75,11 +72,11 @@ export function crmPasteModal(): void {
   let lines: BrandLine[] = [];
   let brands: Brand[] = [];
   text.addEventListener("input", () => {
-    const all = brandLines(text.value);
-    lines = all.filter(([brand]) => brand);
+    const read = brandLines(text.value);
+    lines = read.lines;
     brands = brandsFrom(lines, DB.crm);
     take.disabled = !lines.length;
-    write($("#crm-read", sheet), reading(lines, all));
+    write($("#crm-read", sheet), reading(read));
   });
   const press = async (): Promise<void> => {
     if (!(await readPresent("crm"))) return;

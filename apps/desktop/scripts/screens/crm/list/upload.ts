@@ -12,8 +12,9 @@ import { newBrand, writeStage } from "../../../domain/brands/brands";
 import { cellsChanged, readSheet, type SheetLine } from "../../../domain/brands/sheet";
 import { SHEETS } from "../../../tools/export";
 import { askWithoutCopy, readPresent } from "../../../tools/import";
-import { MOST_SKIPPED } from "../../../tools/import/dialog";
 import { pickTableFile } from "../../../tools/import/pick-file";
+import { unreadColumns } from "../../../tools/import/plan";
+import { lostText, MOST_SKIPPED } from "../../../tools/import/unread";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
 
@@ -37,8 +38,7 @@ const NAMED = 100;
  * changes: more than they have corrected themselves is somebody else's.
  */
 function question(
-  lines: readonly SheetLine[],
-  skipped: readonly string[],
+  { lines, skipped, lost }: NonNullable<ReturnType<typeof readSheet>>,
   unread: readonly string[],
 ): Promise<boolean> {
   const named = lines.flatMap(({ id, brand }) => (id ? [] : brand));
@@ -53,6 +53,7 @@ function question(
     `새로 추가 ${fresh}곳 · 기존 수정 ${lines.length - fresh}곳${skipped.length ? ` · 건너뜀 ${skipped.length}줄` : ""}`,
     fresh > 0 && `새로: ${firstOf(named, "곳", MOST_SKIPPED)}`,
     skipped.length > 0 && `건너뜀: ${firstOf(skipped, "줄", MOST_SKIPPED)}`,
+    lostText(lost),
     unread.length > 0 &&
       `안 읽는 칸: ${unread.join(" · ")} — 내려받은 파일이 아니면 표의 「CSV 파일로 올리기」로 넣어 주세요`,
     "파일에 없는 광고주는 그대로 둡니다 (지우지 않아요)",
@@ -102,10 +103,9 @@ export async function uploadSheet(): Promise<void> {
   if (!file || !(await readPresent("crm"))) return;
   const rows = parseCSV(file.text);
   if (rows.length < 2) return toast("내용이 없는 파일이에요");
+  const header = rows[0]?.map((name) => name.trim()) ?? [];
   const exported = SHEETS.crm?.build().h ?? [];
-  const unread = (rows[0] ?? [])
-    .map((name) => name.trim())
-    .filter((name) => name && !exported.includes(name));
+  const unread = unreadColumns(rows, new Map(exported.map((name) => [name, header.indexOf(name)])));
   for (let seen = Number.POSITIVE_INFINITY; ; ) {
     const sheet = readSheet(rows, { brands: DB.crm, staff: DB.staff, money: canMoney() });
     if (!sheet) return toast("브랜드 칸을 찾지 못했어요 — 내보낸 파일을 고쳐서 올려주세요");
@@ -114,7 +114,7 @@ export async function uploadSheet(): Promise<void> {
       return toast(`반영할 줄이 없었어요${skipped.length ? ` · 건너뜀 ${skipped.length}줄` : ""}`);
     const fresh = lines.filter(({ id }) => !id).length;
     if (fresh >= seen) return takeIn(lines);
-    if (!(await question(lines, skipped, unread)) || !(await readPresent("crm"))) return;
+    if (!(await question(sheet, unread)) || !(await readPresent("crm"))) return;
     seen = fresh;
   }
 }
