@@ -11,7 +11,7 @@ import { infBaseRate } from "../../domain/influencers/followers";
 import { feeKnown, newInfluencer } from "../../domain/influencers/influencer";
 import { infProgressOf } from "../../domain/influencers/progress";
 import type { Cells, ImportSpec } from "../../tools/import/spec";
-import { unreadPhones, unreadWords } from "../../tools/import/unread";
+import { unknownNames, unreadPhones, unreadWords } from "../../tools/import/unread";
 
 const nameOf = ({ name }: Cells | Influencer): string => (name ?? "").trim().toLowerCase();
 const keyOf = (one: Cells | Influencer): string => accountIn(one.instagram).toLowerCase() || nameOf(one);
@@ -82,6 +82,11 @@ export const peopleImport: ImportSpec<"influencers"> = {
       unreadPhones(
         lines.map(({ phone }) => phone),
         (text) => !!phoneIn(text),
+      ),
+      unknownNames(
+        "담당자",
+        lines.map(({ manager }) => manager),
+        DB.staff.map(({ name }) => name),
       ),
       keptBack(lines),
     ),

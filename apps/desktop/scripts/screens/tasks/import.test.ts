@@ -29,6 +29,9 @@ test("a table changes one's own tasks, and never hands out urgent work", () => {
     prio: "normal",
     proj: "p",
   });
+  expect(taskImport.warn?.([cells, { owner: "이도윤", start: "8월 7일", proj: "" }])).toBe(
+    "날짜 「8월 7일」 · 「2026-02-31」은 읽지 못해 넣지 않아요 · 담당자 「이도윤」은 찾지 못해 넣지 않아요",
+  );
 
   const [mine, theirs] = ["me", "you"].map((owner) =>
     newTask({ text: "콘티", owner, due: "2026-08-01", prio: "low" }),

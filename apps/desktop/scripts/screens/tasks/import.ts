@@ -1,5 +1,6 @@
 import type { Task } from "../../../../../contracts";
 import { isDay, nowISO } from "../../base/dates";
+import { dotted, withParticle } from "../../base/korean";
 import { dateCell } from "../../base/table";
 import { currentFirst } from "../../core/current";
 import { DB, find, S } from "../../core/store";
@@ -9,6 +10,7 @@ import { newTask } from "../../domain/tasks/task";
 import { inOrder } from "../../domain/tasks/work";
 import { importModal } from "../../tools/import";
 import type { Cells, ImportSpec } from "../../tools/import/spec";
+import { unknownNames, unreadWords } from "../../tools/import/unread";
 
 const dayIn = (cell: string | undefined): string => {
   const day = dateCell(cell);
@@ -40,6 +42,23 @@ export const taskImport: ImportSpec<"tasks"> = {
   },
   keyOf: ({ text }) => (text ?? "").trim().toLowerCase(),
   mayChange: myTask,
+  warn(lines) {
+    const cells = (field: string) => lines.map((line) => line[field]);
+    const days = unreadWords([...cells("start"), ...cells("due")], (day) => !!dayIn(day));
+    return dotted(
+      days && `날짜 ${withParticle(days, "는")} 읽지 못해 넣지 않아요`,
+      unknownNames(
+        "담당자",
+        cells("owner"),
+        DB.staff.map(({ name }) => name),
+      ),
+      unknownNames(
+        "프로젝트",
+        cells("proj"),
+        DB.projects.map(({ title }) => title),
+      ),
+    );
+  },
   apply(task, { start, due, prio, proj }: Cells) {
     const [first, last] = [dayIn(start), dayIn(due)];
     if (first) task.start = first;

@@ -28,3 +28,13 @@ export function unreadPhones(
   const words = unreadWords(cells, isRead);
   return words && `연락처 ${withParticle(words, "는")} 번호로 읽지 못해 넣지 않아요`;
 }
+
+/** Says which names of a column nobody and nothing here has; empty without any. */
+export function unknownNames(
+  what: string,
+  cells: readonly (string | undefined)[],
+  known: readonly string[],
+): string {
+  const words = unreadWords(cells, (word) => known.includes(word));
+  return words && `${what} ${withParticle(words, "는")} 찾지 못해 넣지 않아요`;
+}
