@@ -35,14 +35,16 @@ export const lineupSource = (): Introduced[] =>
 
 const nameLine = (name: string): string => `· ${name} [`;
 
-/** Whom earlier mails have introduced. Beside one that was taken and has never left, only those whom the others name. */
+/** Whom earlier mails have introduced. After a lineup that was taken and has never left, only those whom the others name. */
 function introducedTo({ id = "", brand = "", email = "" }: Partial<Recipient>): readonly string[] {
   const names = shownInfluencers(id);
   const unsent = neverLeft();
   const mails = names.length && unsent.size ? mailsTo({ brand, email }) : [];
-  const left = mails.filter((one) => !unsent.has(one.id));
-  if (left.length === mails.length) return names;
-  return names.filter((name) => left.some(({ body }) => body.includes(nameLine(name))));
+  const namedBy = (isUnsent: boolean): string[] => {
+    const own = mails.filter((one) => unsent.has(one.id) === isUnsent);
+    return names.filter((name) => own.some(({ body }) => body.includes(nameLine(name))));
+  };
+  return namedBy(true).length ? namedBy(false) : names;
 }
 
 /** Strangers meet nobody twice: whom earlier mails have introduced stays out. */

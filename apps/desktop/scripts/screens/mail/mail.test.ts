@@ -242,7 +242,9 @@ test("the letters of whoever was or becomes the contact person stay with the adv
 test("what never left is no contact, and the same words that left later are one", async () => {
   const who = brand("루안");
   DB.crm = [who, brand("나무")];
-  DB.mails = [mail("루안", "제안", "2026-08-03")];
+  S.mailInf = ["i", "n"];
+  DB.influencers = [newInfluencer({ id: "i", name: "이루" }), newInfluencer({ id: "n", name: "나래" })];
+  DB.mails = [mail("루안", "제안", "2026-08-03", { body: lineupBlock(who) })];
   DB.acts = [
     newRecord("acts", {
       crm: "루안",
@@ -265,8 +267,6 @@ test("what never left is no contact, and the same words that left later are one"
   expect(DB.crm.map(hasOptedOut)).toEqual([false, true]);
   // Whom it would have introduced, nobody has met yet.
   addShown("루안", ["이루", "나래"]);
-  S.mailInf = ["i", "n"];
-  DB.influencers = [newInfluencer({ id: "i", name: "이루" }), newInfluencer({ id: "n", name: "나래" })];
   expect(lineupNamesFor(who)).toEqual(["이루", "나래"]);
   DB.mails.push(mail("루안", "소개", "2026-08-01", { body: lineupBlock({ brand: "나무" }, { max: 1 }) }));
   expect(lineupNamesFor(who)).toEqual(["나래"]);
