@@ -54,21 +54,22 @@ test("the arrows stay within the list, and nothing happens on an empty one", asy
   expect([await page.textContent("#cmd-list"), await isOpen()]).toEqual(["결과가 없습니다", true]);
 });
 
-test("where more fit than are shown, the newest of each kind stand first", async () => {
+test("where more fit than are shown, the newest of each kind stand first, behind who is called just so", async () => {
   await page.evaluate(() => {
     const { DB } = (globalThis as unknown as Outside).OS;
     const [project, brand] = [DB.projects[0], DB.crm[0]];
     for (let at = 1; at <= 45; at++)
       DB.projects.push({ ...project, id: `many-${at}`, title: `노을들 ${at}차` } as never);
-    DB.crm.push({ ...brand, id: "noeul", brand: "노을들" } as never);
+    for (const more of ["", "상사", " 가구", "빛", "유통", " 화장품"])
+      DB.crm.push({ ...brand, id: `noeul${more}`, brand: `노을들${more}` } as never);
   });
   await page.keyboard.press("Control+k");
   await page.keyboard.type("노을들");
   const found = await page.locator(".cmd-i .one").allInnerTexts();
-  expect([found.length, ...found.slice(0, 7)]).toEqual([
+  expect([found.length, ...found.slice(0, 11)]).toEqual([
     40,
     ...[45, 44, 43, 42, 41].map((at) => `노을들 ${at}차`),
-    ...["노을들", "노을들 40차"],
+    ...["노을들", "노을들 화장품", "노을들유통", "노을들빛", "노을들 가구", "노을들 40차"],
   ]);
 });
 

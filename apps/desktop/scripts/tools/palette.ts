@@ -6,7 +6,7 @@ import { takeEscape } from "../ui/layers/escape";
 import { holdFocus, writing } from "../ui/layers/focus";
 import { leaveDialog, modalOpen } from "../ui/layers/sheet";
 import { emptyNote } from "../ui/lists/empty";
-import { searchTexts } from "../ui/lists/search-key";
+import { namedFirst, searchTexts } from "../ui/lists/search-key";
 import { type Command, commands } from "./commands";
 
 /** Finds a screen or a record by typing, from anywhere, and goes there. */
@@ -53,9 +53,15 @@ function search(query: string): Command[][] {
   return hits;
 }
 
-/** The newest few of each kind, then the others. Records stand in the order in which they came about. */
-function newestFirst([screens = [], ...records]: readonly Command[][]): Command[] {
-  const kinds = [screens, ...records.map((those) => those.reverse())];
+/**
+ * Who is called just so and the newest few of each kind, then the others. Records stand in the order in which they came
+ * about.
+ */
+function newestFirst(query: string, [screens = [], ...records]: readonly Command[][]): Command[] {
+  const kinds = [
+    screens,
+    ...records.map((those) => namedFirst(query, those.reverse(), ({ label }) => label)),
+  ];
   return [
     ...kinds.flatMap((those) => those.slice(0, OF_A_KIND)),
     ...kinds.flatMap((those) => those.slice(OF_A_KIND)),
@@ -66,7 +72,7 @@ export function buildCmd(query: string): void {
   const hits = search(query);
   active = 0;
   found = hits.flat();
-  if (query.trim() && found.length > SHOWN) found = newestFirst(hits);
+  if (query.trim() && found.length > SHOWN) found = newestFirst(query, hits);
   found.length = Math.min(found.length, SHOWN);
   drawCmd();
 }
