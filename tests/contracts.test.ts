@@ -86,9 +86,14 @@ test("a new contract says what the newest proposal says, and one name stands eve
   await saved().toMatchObject({ product: "여름 파우치", company: "주식회사 루담" });
 
   await asked.accept();
-  const next = await sitDown();
+  const next = await sitDown(HARIN, "off");
+  // A colleague takes the discount back, and the contract still has it.
+  await office.control.requestAs(HARIN, "PATCH", "/records/proposals/price", { pkgDis: 0 });
   await next.getByRole("button", { name: /^루담.*계약서 1건/ }).click();
   expect(await next.innerText("#ct-doc")).toContain("여름 파우치");
+  await expect
+    .poll(() => next.innerText(".panel"))
+    .toMatch(/7,650,000원 \+ 부가세\s+제안서 금액\s+8,500,000원/);
   await told(next, "있던 계약서를 열었어요 — 새 계약서는 광고주 카드에서 만들 수 있어요");
 });
 

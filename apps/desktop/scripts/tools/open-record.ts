@@ -3,7 +3,7 @@ import { DESKS } from "../core/desks";
 import { type DocKind, hooks } from "../core/hooks";
 import { go, openOver } from "../core/navigation";
 import { findOrTell, missingText } from "../core/records/missing";
-import { readAgain } from "../core/records/read-again";
+import { type Concerned, readAgain } from "../core/records/read-again";
 import { isUnread } from "../core/records/sync";
 import { find, S } from "../core/store";
 import { toast } from "../ui/layers/toast";
@@ -20,6 +20,19 @@ export function openInquiries(id?: string): void {
   void openOver("crm", () => id && hooks.inqSheet?.(id), { take });
 }
 
+/**
+ * What is added to an offer or a contract costs what the price list says, and a contract is held against its offer. This page
+ * may know those of this morning, or have no offers yet.
+ */
+function lookAtPrices(id: string): void {
+  const offer = find("contracts", id)?.prop;
+  const concerned: Concerned = {
+    ...(may("read", "rates") && { rates: "all" }),
+    ...(offer && may("read", "proposals") && { proposals: [offer] }),
+  };
+  void readAgain(concerned).catch(() => {});
+}
+
 /** Opens a document on its screen. One just made is marked as such by `begin`, once the last one has been left. */
 export function openDoc(kind: DocKind, id: string, begin = forgetDocJustMade): void {
   const { collection, route } = DESKS[kind];
@@ -32,8 +45,7 @@ export function openDoc(kind: DocKind, id: string, begin = forgetDocJustMade): v
     S[route] = id;
     if (kind === "contract") hooks.ctClear?.();
   };
-  // What is added to an offer or a contract costs what the price list says, and this page may know that of this morning.
-  if (kind !== "script" && may("read", "rates")) void readAgain({ rates: "all" }).catch(() => {});
+  if (kind !== "script") lookAtPrices(id);
   void go(route, { take });
 }
 
