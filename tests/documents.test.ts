@@ -2,6 +2,7 @@ import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
+import { makePdf } from "../apps/desktop-shell/printing";
 import { importInPage } from "../tools/page";
 import { startWorkplace, type Workplace } from "./page";
 import { withPrinter } from "./printer";
@@ -41,6 +42,11 @@ it("makes a document that a phone shows whole without a network, and that prints
   expect(text.match(/\/Type\s*\/Page\b/g)).toHaveLength(5);
   // The screen's font is one of variable weight, which has no name in a PDF. Any font of the computer has.
   expect(text).not.toContain("/BaseFont");
+});
+
+it("prints an offer of one piece on a single sheet, with its package and its total", async () => {
+  const printed = await makePdf(await documents().smallOffer(), page.url());
+  expect(atob(printed).match(/\/Type\s*\/Page\b/g)).toHaveLength(1);
 });
 
 it("files each edition of a document in the place of the last, for those who have a file box", async () => {

@@ -1,8 +1,10 @@
 import { clean } from "../../apps/desktop/scripts/base/clean";
 import { html } from "../../apps/desktop/scripts/base/html";
 import { DB } from "../../apps/desktop/scripts/core/store";
+import { newProposal, ppBlock } from "../../apps/desktop/scripts/domain/proposals/proposal";
 import { withPictures } from "../../apps/desktop/scripts/pieces/documents/pictures";
 import { fileDocument, paperOf, standalone, toPDF } from "../../apps/desktop/scripts/pieces/documents/print";
+import { proposalHTML } from "../../apps/desktop/scripts/pieces/documents/proposal-page";
 
 /** A picture as the page has it in hand, with an address that means nothing elsewhere. */
 function photo(hue: number): Promise<string> {
@@ -35,6 +37,10 @@ export async function proposal(parts: number): Promise<string> {
   const paper = drawn.firstElementChild as HTMLElement;
   return withPictures(standalone("제안서 보람상점", paperOf(paper)));
 }
+
+/** An offer of one piece, as its advertiser opens it. */
+export const smallOffer = (): string =>
+  proposalHTML(newProposal({ crm: DB.crm[0]?.id, blocks: [ppBlock("pklook")] }), true);
 
 export const print = async (page: string, name: string): Promise<void> => void (await toPDF(page, name));
 

@@ -240,7 +240,7 @@ const pieces: Sample[] = [
   },
   {
     names:
-      "doc · doc-h · doc-m · doc-t · doc-s · doc-p · doc-n · doc-l · doc-tbl · doc-th · doc-td · doc-end · doc-sum · doc-sum-v · doc-e   no-print",
+      "doc · doc-h · doc-m · doc-t · doc-s · doc-p · doc-n · doc-l · doc-tbl · doc-th · doc-td · doc-part · doc-sum · doc-sum-v · doc-e   no-print",
     broad: true,
     look: html`<article class="doc"><header class="doc-h"><span class="doc-m">V</span><span>제안일 2026-08-06<br>담당 윤하린</span></header><h2 class="doc-t">벤타 × <span class="doc-e" contenteditable="true">보람상점</span> 브랜드<br>콘텐츠 캠페인 제안서</h2><p class="doc-n">보람상점 김보람 님 귀중</p><h3 class="doc-s">1. 캠페인 방향</h3><p class="doc-p">여름 신제품을 일상 속에서 보여 줍니다.</p>
       <table class="doc-tbl"><tbody><tr><th class="doc-th">구성</th><td class="doc-td">릴스 3편, 30초 내외</td></tr><tr><th class="doc-th">비용</th><td class="doc-td">400만 원 (VAT 별도)</td></tr></tbody></table><div class="doc-sum">총 제안 금액<div class="doc-sum-v">4,400,000원 · VAT 포함</div></div></article>`,

@@ -22,7 +22,7 @@ const FONTS = '<link rel="stylesheet" href="/fonts/pretendard.css">';
  * A document that leaves the application: one file with the looks it needs, for a phone, a wide screen and A4 paper.
  * `body` is an element of the class `doc`.
  */
-export function standalone(title: string, body: Markup, margins = "16mm 14mm"): string {
+export function standalone(title: string, body: Markup, margins = "12mm 14mm"): string {
   const page = html`<!doctype html>
 <html lang="ko">
 <head>

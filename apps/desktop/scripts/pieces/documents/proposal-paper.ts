@@ -137,22 +137,25 @@ function bundle(proposal: Proposal, { tools, prices = true }: PaperLook): Markup
   const rest = besideSum(proposal.blocks);
   const amount = html`${dis !== 0 && html`<s>${amountText(blocks, "만 원")}</s> `}<b>${amountText(blocks - dis, "만 원")}</b>${rest && ` · ${rest}`}`;
   const cost = blocks ? amount : html`<b>${costText(0, "만 원")}</b>`;
-  return html`<h2 class="doc-s">2. 패키지 할인 구조</h2>
+  return html`<div class="doc-part"><h2 class="doc-s">2. 패키지 할인 구조</h2>
 <table class="doc-tbl"><thead><tr><th class="doc-th">진행 편수</th><th class="doc-th">총 비용 (VAT 별도)</th></tr></thead>
 <tbody><tr><td class="doc-td">${n}편 진행 시</td><td class="doc-td">${prices ? cost : ask}</td></tr></tbody></table>
-${tools && !!blocks && dis !== 0 && html`<p class="doc-n">패키지 구성 시 ${amountText(dis, "만 원")} 할인이 적용됩니다</p>`}`;
+${tools && !!blocks && dis !== 0 && html`<p class="doc-n">패키지 구성 시 ${amountText(dis, "만 원")} 할인이 적용됩니다</p>`}</div>`;
 }
 
 function selling(proposal: Proposal, { prices = true }: PaperLook): Markup {
   const options = chosenOptions(proposal);
   if (!options.length) return nothing;
-  const drawn = options.map(
-    ({ n, price, bullets, com }) => html`<p class="doc-p"><b>${n} 구성</b></p>
+  const heading = html`<h2 class="doc-s">${proposal.pkgOn ? 3 : 2}. 커머스 연계 옵션 <small>(선택)</small></h2>`;
+  return html`${options.map(
+    (
+      { n, price, bullets, com },
+      at,
+    ) => html`<div class="doc-part">${at === 0 && heading}<p class="doc-p"><b>${n} 구성</b></p>
 <ul class="doc-l">${bullets.map((text) => html`<li>${text}</li>`)}</ul>
 <table class="doc-tbl"><thead><tr><th class="doc-th">구분</th><th class="doc-th">비용 (VAT 별도)</th><th class="doc-th">판매 커미션</th></tr></thead>
-<tbody><tr><td class="doc-td">${n}</td><td class="doc-td">${prices ? costText(price, "만 원", "+") : ask}</td><td class="doc-td">${com}</td></tr></tbody></table>`,
-  );
-  return html`<h2 class="doc-s">${proposal.pkgOn ? 3 : 2}. 커머스 연계 옵션 <small>(선택)</small></h2>${drawn}`;
+<tbody><tr><td class="doc-td">${n}</td><td class="doc-td">${prices ? costText(price, "만 원", "+") : ask}</td><td class="doc-td">${com}</td></tr></tbody></table></div>`,
+  )}`;
 }
 
 function total(proposal: Proposal, { tools, prices = true }: PaperLook): Markup {
@@ -180,6 +183,6 @@ ${direction(proposal, look)}
 ${proposal.blocks.map((block, index) => piece(block, index, look))}
 ${bundle(proposal, look)}
 ${selling(proposal, look)}
-<div class="doc-end">${total(proposal, look)}
+<div class="doc-part">${total(proposal, look)}
 <footer class="doc-h"><span>${place(look)("foot", proposal.foot, "맺음말", { lines: true })}</span> <span>${proposal.at}</span></footer></div>
 </article>`;

@@ -29,7 +29,6 @@ function rateCardHTML(list: readonly Rate[]): string {
     html`<article class="doc"><h1 class="doc-t">광고 서비스 단가표</h1><p class="doc-n">(주)코바리 · ${today()} 기준 · VAT 별도</p>
 ${inGroups(rates).map(group)}
 <aside class="doc-note">표기 단가는 기준가이며 캠페인 규모·기간에 따라 조정될 수 있습니다. · 문의 ${BRAND.mailSender}</aside></article>`,
-    "12mm 14mm",
   );
 }
 

@@ -22,6 +22,7 @@ import { scriptPaper } from "./script-paper";
  */
 const NOBODY = "미지정";
 const FOLDER = "scripts";
+const MARGINS = "16mm 14mm";
 
 interface ReadingCopy {
   brand?: string | undefined;
@@ -41,6 +42,7 @@ export function scriptDocHTML({ brand, product, script, note, when, by }: Readin
     html`<article class="doc reading"><h1 class="doc-t">${title}</h1><p class="doc-n">${about}</p>
 <aside class="doc-note warn">촬영 전 검토가 필요한 문서입니다.</aside>
 <p class="doc-p">${lines(script)}</p>${note && html`<h2 class="doc-s doc-more">메모</h2><p class="doc-p">${lines(note)}</p>`}</article>`,
+    MARGINS,
   );
 }
 
@@ -122,7 +124,7 @@ export function syncScriptDoc({ id }: Pick<Script, "id">): Promise<void> {
 
 /** The paper as a page of its own. */
 export const scriptPrintHTML = (script: Script): string =>
-  standalone(`${calledName(scBrand(script))} 촬영 대본`.trim(), scriptPaper(script));
+  standalone(`${calledName(scBrand(script))} 촬영 대본`.trim(), scriptPaper(script), MARGINS);
 
 /** Makes a PDF and hands it to the person. That of an advertiser's script lies among their papers, too. */
 export async function scriptPDF(script: Script, news: readonly string[]): Promise<void> {
