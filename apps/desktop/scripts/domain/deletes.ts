@@ -1,9 +1,9 @@
 import type { Brand, Contract, Project, Script, Sketch, Task } from "../../../../contracts";
 import { copyOf, same } from "../../backend/merge";
 import { may } from "../core/access";
-import { untilComplete } from "../core/records/once-read";
 import { changeEach, type Outcomes, readAnew, type Step } from "../core/records/save";
 import { isUnread, sync } from "../core/records/sync";
+import { untilComplete } from "../core/records/until-complete";
 import { type Collection, DB, find, type RecordOf, type Records } from "../core/store";
 import { trash, trashHasRoom, trashWarning } from "../core/trash/list";
 import type { Beside } from "../core/trash/shelf";

@@ -1,8 +1,8 @@
 import { may } from "../../core/access";
 import { once } from "../../core/once";
 import { findOrTell } from "../../core/records/missing";
-import { untilComplete } from "../../core/records/once-read";
 import { lookAgain } from "../../core/records/read-again";
+import { untilComplete } from "../../core/records/until-complete";
 import { toast } from "../../ui/layers/toast";
 import { ppOf } from "../proposals/proposal";
 

@@ -1,6 +1,6 @@
-import { untilComplete } from "../../core/records/once-read";
 import { changeAll } from "../../core/records/save";
 import { sync } from "../../core/records/sync";
+import { untilComplete } from "../../core/records/until-complete";
 import { find } from "../../core/store";
 import { ceoId } from "../team/org";
 import { addressesTaken, fitIn, judgedBy } from "./fit";

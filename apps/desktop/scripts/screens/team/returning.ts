@@ -1,7 +1,7 @@
 import { withParticle } from "../../base/korean";
 import { politeName } from "../../core/people";
-import { untilComplete } from "../../core/records/once-read";
 import { lookAgain } from "../../core/records/read-again";
+import { untilComplete } from "../../core/records/until-complete";
 import { find } from "../../core/store";
 import { workOf } from "../../domain/team/work-left";
 import { personBack } from "../../domain/trash/person-back";

@@ -6,7 +6,6 @@ import { hooks } from "../../../core/hooks";
 import { isRunning, once } from "../../../core/once";
 import { addDerived } from "../../../core/records/derived";
 import { findOrTell } from "../../../core/records/missing";
-import { untilComplete } from "../../../core/records/once-read";
 import { readAgain } from "../../../core/records/read-again";
 import { RECORD_NAME } from "../../../core/records/record-names";
 import {
@@ -19,6 +18,7 @@ import {
   remove,
   saveText,
 } from "../../../core/records/save";
+import { untilComplete } from "../../../core/records/until-complete";
 import { find } from "../../../core/store";
 import { lookAtDeals } from "../../../domain/contracts/draft";
 import {

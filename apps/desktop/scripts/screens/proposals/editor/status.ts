@@ -1,9 +1,9 @@
 import type { Proposal } from "../../../../../../contracts";
 import { html } from "../../../base/html";
 import { findOrTell } from "../../../core/records/missing";
-import { untilComplete } from "../../../core/records/once-read";
 import { lookAgain } from "../../../core/records/read-again";
-import { beforeChange, saveText } from "../../../core/records/save";
+import { saveText } from "../../../core/records/save";
+import { untilComplete } from "../../../core/records/until-complete";
 import { find } from "../../../core/store";
 import { ppOf } from "../../../domain/proposals/proposal";
 import { setStatus } from "../../../domain/proposals/status";
@@ -19,7 +19,7 @@ import { ppSpawnConfirm } from "./win";
 async function lookAtOthers(id: string): Promise<void> {
   const crm = find("proposals", id)?.crm;
   if (!crm) return;
-  await beforeChange(untilComplete(["proposals"]));
+  await untilComplete(["proposals"]);
   await lookAgain({ proposals: ppOf(crm).map((one) => one.id) });
 }
 
