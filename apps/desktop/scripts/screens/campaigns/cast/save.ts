@@ -100,17 +100,16 @@ export async function renewContractFee(roundId: string, fee: number): Promise<st
   const person = find("influencers", round?.cast);
   const contract = round && person && castContractOf(round, person);
   if (!contract || contract.amount === fee) return "";
-  const { id, pdfAt } = contract;
   const isMeant = isForRoundAlone(contract, round, person) && ctSays(contract, "amount");
-  const outcome = await conclude("contracts", id, (one) => {
+  const outcome = await conclude("contracts", contract.id, (one) => {
     if (!isMeant || ctWasSigned(one)) return;
     one.amount = fee;
     renewContract(one);
   });
-  const now = find("contracts", id);
+  const now = find("contracts", contract.id);
   if (!now) return "";
   return now.amount === fee
-    ? saveText(outcome, `출연 계약서도 ${feeMan(fee)}원으로 바꿨어요${pdfAt ? PRINTED : ""}`)
+    ? saveText(outcome, `출연 계약서도 ${feeMan(fee)}원으로 바꿨어요${now.pdfAt ? PRINTED : ""}`)
     : `${ctWasSigned(now) ? "서명된 " : ""}출연 계약서는 ${feeMan(now.amount) || 0}원 그대로예요`;
 }
 
