@@ -220,6 +220,10 @@ test("the letters of three people stand in one conversation, and before an answe
   const { control } = office;
   const dasom = { id: "dasom", brand: "다솜하우스" };
   const address = (who: string): string => `${who}@dasom.example`;
+  const writes = (who: string) => control.answerMail(address(who), `광고 문의드립니다 — ${who} 드림`);
+  // Letters tell the name of whoever stood on the card then.
+  await control.seed("crm", [{ ...dasom, contact: "한지민", email: address("former") }]);
+  await writes("former");
   await control.seed("crm", [{ ...dasom, contact: "이다솜", email: address("now") }]);
   await control.seed("mails", [
     {
@@ -236,15 +240,16 @@ test("the letters of three people stand in one conversation, and before an answe
     // Nobody has looked at it yet.
     { id: "again", ...asked, at: "2026-08-03T01:00:00.000Z" },
   ]);
-  const people = ["former", "now", "asked"];
-  for (const who of people) await control.answerMail(address(who), `${who} 드림`);
-  await control.answerMail("stranger@new.example", "광고를 하고 싶습니다");
+  for (const who of ["now", "asked"]) await writes(who);
+  await control.answerMail("stranger@new.example", "광고 문의드립니다");
 
   ({ page } = await office.open(HARIN, { storage: { kvos_mail_tab: "chat" }, at: "mail" }));
   await readMailbox();
   await page.fill("#m-q", "다솜 하우스");
   await page.click('#m-list [data-id="dasom"] button');
-  for (const who of people) await page.locator(".letter", { hasText: `${who} 드림` }).waitFor();
+  for (const who of ["former", "now", "asked"])
+    await page.locator(".letter", { hasText: `${who} 드림` }).waitFor();
+  expect(await page.locator(".letter", { hasText: "광고주로 추가" }).count()).toBe(0);
   await page.fill("#m-sub", "촬영 날짜");
   await page.fill("#m-body", "15일입니다");
   await page.click("#m-send");

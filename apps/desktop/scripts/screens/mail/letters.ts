@@ -3,7 +3,7 @@ import { $, onResize } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { nf } from "../../base/numbers";
 import { render } from "../../core/render";
-import { S } from "../../core/store";
+import { find, S } from "../../core/store";
 import { detectIntent } from "../../domain/intent/detect";
 import { NEVER_LEFT } from "../../domain/sending/never-left";
 import { sugConfirm } from "../../tools/suggestion";
@@ -21,8 +21,9 @@ function folded(text: string): string {
   return line.length > FOLDED ? `${line.slice(0, FOLDED)}…` : line;
 }
 
-const intentOf = ({ out, t, b, who, from }: Entry) =>
-  out ? undefined : detectIntent(b || t, `${who} ${from ?? ""}`);
+/** Whoever writes for an advertiser is no new one, from whichever address. */
+const intentOf = ({ out, t, b, who, from, crm }: Entry) =>
+  out ? undefined : detectIntent(b || t, `${find("crm", crm)?.brand ?? ""} ${who} ${from ?? ""}`);
 
 /** What a received letter asks for, as a button that leads to it. */
 function suggestion(entry: Entry): Markup | false {
