@@ -7,6 +7,12 @@ export const HOT_DAYS = 3;
 /** Days from today; nothing where no real day is entered. */
 export const daysTo = (day: string): number | undefined => (isDay(day) ? dDiff(today(), day) : undefined);
 
+/** The one day of a filming that its contracts name. */
+export function filmingDay(round: EnteredDays): string {
+  const { shootFrom, shootTo } = campDates(round);
+  return shootFrom || shootTo;
+}
+
 /** How a step stands on the schedule by its day: behind, near, or still to come. */
 export function stepLook(day: string): "past" | "now" | "" {
   const left = daysTo(day);

@@ -12,6 +12,7 @@ import { dotted } from "../../base/korean";
 import { may } from "../../core/access";
 import { DB, find, type Records, S } from "../../core/store";
 import { inquiryOf } from "../brands/brands";
+import { filmingDay } from "../campaigns/days";
 import { campOf } from "../campaigns/round";
 import { ordersOf } from "../orders";
 import { changedOn, firstText, newestOf, type Sources } from "../papers";
@@ -88,17 +89,12 @@ const isPlanned = ({ planSent, upload }: Campaign): boolean => !!planSent && !!u
 const earliest = (rounds: readonly Campaign[]): Campaign | undefined =>
   rounds.toSorted((a, b) => bySigns(a.upload, b.upload))[0];
 
-const firstDay = (round: Campaign): string => {
-  const { shootFrom, shootTo } = campDates(round);
-  return shootFrom || shootTo;
-};
-
 /** A contract names one day: the first of the filming that comes next. Of what is over, the first contract alone tells. */
 function shootDay(rounds: readonly Campaign[], isFirst: boolean, now: string): string {
   const open = rounds.filter(({ status }) => status !== "live" && status !== "hold");
-  const round = earliest(isFirst ? open : open.filter((one) => firstDay(one) >= now));
+  const round = earliest(isFirst ? open : open.filter((one) => filmingDay(one) >= now));
   const told = round ?? (isFirst ? rounds[0] : undefined);
-  return told ? firstDay(told) : "";
+  return told ? filmingDay(told) : "";
 }
 
 const oldestFirst = <One extends Made>(list: readonly One[]): One[] =>

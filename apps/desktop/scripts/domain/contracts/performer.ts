@@ -1,10 +1,11 @@
-import { type Campaign, type Contract, campDates, type Influencer, newId } from "../../../../../contracts";
+import { type Campaign, type Contract, type Influencer, newId } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { digitsOf } from "../../../../../contracts/written-numbers";
 import type { PayoutReveal } from "../../../backend/commands-sending";
 import { dayOf, today } from "../../base/dates";
 import { feeNum } from "../../base/numbers";
 import { DB, S } from "../../core/store";
+import { filmingDay } from "../campaigns/days";
 import { payeeBizIdText, payeeIsBiz } from "../influencers/payouts";
 import { derivedId } from "../inquiries";
 import { ctIsCast } from "./contract";
@@ -45,7 +46,6 @@ export function newCastContract(
   tpl: string,
   now = today(),
 ): Contract {
-  const { shootFrom, shootTo } = campDates(round);
   return newRecord("contracts", {
     id: derivedId(round.id, `cast-${newId().slice(-8)}`),
     crm: round.crm,
@@ -61,7 +61,7 @@ export function newCastContract(
     channels: round.channel,
     guide: [performer.bankName, performer.bankMask].filter(Boolean).join(" "),
     amount: performerFee(round, performer),
-    shootDate: shootFrom || shootTo,
+    shootDate: filmingDay(round),
     by: S.me,
     at: now,
     updated: now,
