@@ -1,6 +1,7 @@
 /** Tables as text: the form in which spreadsheets give and take cells. The one reader and writer of the page. */
 
 import { MOST_UNITS } from "../../../../contracts/amounts";
+import { written } from "./contact";
 import { today } from "./dates";
 
 export type Cell = string | number | null | undefined;
@@ -126,6 +127,20 @@ export const lostCells = (
   rows.flatMap((row, line) =>
     columns.flatMap(([at, heading]) => (isLost(row[at]) ? rowName(line, [heading]) : [])),
   );
+
+/** The columns that nothing is taken from, by their headings. One without any counts where something stands in it. */
+export function unreadColumns(
+  [header = [], ...rows]: readonly (readonly string[])[],
+  columns: ReadonlyMap<string, number>,
+): string[] {
+  const read = new Set(columns.values());
+  const filled = new Set(rows.flatMap((row) => row.flatMap((cell, at) => (written(cell) ? at : []))));
+  const width = Math.max(header.length, ...[...filled].map((at) => at + 1));
+  return Array.from({ length: width }, (_, at) => {
+    if (read.has(at)) return "";
+    return header[at]?.trim() || (filled.has(at) ? `${at + 1}번째 칸` : "");
+  }).filter(Boolean);
+}
 
 const UNIT = /\((?:단위 ?[:：]? ?)?([십백천]?[만억]|[백천]|[km]) ?(?:원|명)?\)/i;
 

@@ -29,14 +29,18 @@ test.each([
 });
 
 test("names what merged cells and narrow columns leave out", () => {
-  const { lines, skipped, lost } = brandLines(
-    "브랜드\t연락처\t메모\n루담\t1.01E+10\t첫째\n\t010-1\t#N/A\n#세온\t\t",
+  const { lines, skipped, lost, unread } = brandLines(
+    "브랜드\t연락처\t메모\t계약금액\n루담\t1.01E+10\t첫째\t500\n\t010-1\t#N/A\n#세온\t\t",
   );
   expect(lines.map(([brand, , , phone, , memo]) => [brand, phone, memo])).toEqual([
     ["루담", "", "첫째"],
     ["#세온", "", ""],
   ]);
-  expect([skipped, lost]).toEqual([["2번째 줄 010-1"], ["1번째 줄 전화", "2번째 줄 메모"]]);
+  expect([skipped, lost, unread]).toEqual([
+    ["2번째 줄 010-1"],
+    ["1번째 줄 전화", "2번째 줄 메모"],
+    ["계약금액"],
+  ]);
 });
 
 test("makes each advertiser once, however its name is written, and guesses no account", () => {

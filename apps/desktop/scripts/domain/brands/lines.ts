@@ -1,6 +1,6 @@
 import type { Brand } from "../../../../../contracts";
 import { written } from "../../base/contact";
-import { headerIndex, isLost, lostCells, parseCopied, rowName } from "../../base/table";
+import { headerIndex, isLost, lostCells, parseCopied, rowName, unreadColumns } from "../../base/table";
 import { newBrand } from "./brands";
 import { BRAND_HEADINGS, factsIn } from "./columns";
 import { crmBrandKey } from "./names";
@@ -29,6 +29,8 @@ interface PastedBrands {
   skipped: string[];
   /** Cells that came without what stood in them. */
   lost: string[];
+  /** Columns that nothing is taken from, where the table has headings. */
+  unread: string[];
 }
 
 /** Each cell is trimmed by itself: an empty first one keeps its place, and the second does not become the brand. */
@@ -53,6 +55,7 @@ export function brandLines(text: string): PastedBrands {
       rows,
       FIELDS.map((field, at) => [at, BRAND_HEADINGS[field]?.[0]]),
     ),
+    unread: order && columns ? unreadColumns(lines.slice(heading), columns) : [],
   };
 }
 

@@ -1,9 +1,9 @@
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { firstOf, withParticle } from "../../base/korean";
-import { headerIndex, lostCells, parseTable, rowName } from "../../base/table";
+import { headerIndex, lostCells, parseTable, rowName, unreadColumns } from "../../base/table";
 import { type Collection, DB } from "../../core/store";
 import { option } from "../../ui/fields/options";
-import { missingFields, type Plan, planImport, unreadColumns } from "./plan";
+import { missingFields, type Plan, planImport } from "./plan";
 import type { Cells, ImportSpec } from "./spec";
 import { lostText, MOST_SKIPPED } from "./unread";
 

@@ -39,20 +39,6 @@ export function missingFields<C extends Collection>(
   return required.filter((field) => !columns.has(field)).map((field) => spec.fields[field]?.[0] ?? field);
 }
 
-/** The columns that nothing is taken from, by their headings. One without any counts where something stands in it. */
-export function unreadColumns(
-  [header = [], ...rows]: readonly (readonly string[])[],
-  columns: Map<string, number>,
-): string[] {
-  const read = new Set(columns.values());
-  const filled = new Set(rows.flatMap((row) => row.flatMap((cell, at) => (written(cell) ? at : []))));
-  const width = Math.max(header.length, ...[...filled].map((at) => at + 1));
-  return Array.from({ length: width }, (_, at) => {
-    if (read.has(at)) return "";
-    return header[at]?.trim() || (filled.has(at) ? `${at + 1}번째 칸` : "");
-  }).filter(Boolean);
-}
-
 const cellsOf = (
   columns: Map<string, number>,
   header: readonly string[],

@@ -38,7 +38,7 @@ const view = () => html`<h2 class="mdl-t">엑셀에서 붙여넣기</h2>
   <div class="mdl-f">${closeButton("취소")}
     <button type="button" class="btn pri" id="crm-take" disabled>들여오기</button></div>`;
 
-function reading({ lines, skipped, lost }: ReturnType<typeof brandLines>): string {
+function reading({ lines, skipped, lost, unread }: ReturnType<typeof brandLines>): string {
   if (!lines.length) return "읽을 줄이 없어요";
   const names = lines.map(([brand = ""]) => brand);
   const phones = unreadPhones(
@@ -46,7 +46,15 @@ function reading({ lines, skipped, lost }: ReturnType<typeof brandLines>): strin
     (text) => !hasLostPhone(text),
   );
   const nameless = skipped.length > 0 && `브랜드가 없어 건너뜀: ${firstOf(skipped, "줄", MOST_SKIPPED)}`;
-  return dotted(`${lines.length}곳을 읽었어요`, firstOf(names, "곳"), phones, nameless, lostText(lost));
+  const others = unread.length > 0 && `안 읽는 칸: ${unread.join(", ")}`;
+  return dotted(
+    `${lines.length}곳을 읽었어요`,
+    firstOf(names, "곳"),
+    phones,
+    nameless,
+    lostText(lost),
+    others,
+  );
 }
 
 async function takeIn(

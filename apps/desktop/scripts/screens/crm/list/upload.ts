@@ -1,7 +1,7 @@
 import type { Brand } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { firstOf } from "../../../base/korean";
-import { parseCSV } from "../../../base/table";
+import { parseCSV, unreadColumns } from "../../../base/table";
 import { canMoney } from "../../../core/access";
 import { stands } from "../../../core/records/save";
 import { changeMany, manyText } from "../../../core/records/save-many";
@@ -13,7 +13,6 @@ import { cellsChanged, readSheet, type SheetLine } from "../../../domain/brands/
 import { SHEETS } from "../../../tools/export";
 import { askWithoutCopy, readPresent } from "../../../tools/import";
 import { pickTableFile } from "../../../tools/import/pick-file";
-import { unreadColumns } from "../../../tools/import/plan";
 import { lostText, MOST_SKIPPED } from "../../../tools/import/unread";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
