@@ -302,8 +302,12 @@ test("a performer's real numbers are in the printed paper alone, which only PMs 
     channels: "유튜브",
   });
   const page = await open("cast");
-  const printed = await withPrinter(page);
   const print = button(page, "PDF 만들기");
+  const lacks = "빈 칸이 있어요: 프로그램명, 노출 제품 (PPL), 촬영 장소";
+  // In an ordinary browser, a window has to do.
+  await print.click();
+  await told(page, `인쇄 창에서 "PDF 로 저장"을 골라주세요 · ${lacks}`);
+  const printed = await withPrinter(page);
 
   await office.control.disturb({ path: "/payout-reveal", status: 503, times: 9 });
   await print.click();
@@ -315,10 +319,7 @@ test("a performer's real numbers are in the printed paper alone, which only PMs 
     const download = page.waitForEvent("download");
     await print.click();
     expect((await download).suggestedFilename(), time).toMatch(/^루담_출연계약서_\d{8}\.pdf$/);
-    await told(
-      page,
-      "PDF 를 만들고 파일함(PM 전용)에 넣었어요 · 빈 칸이 있어요: 프로그램명, 노출 제품 (PPL), 촬영 장소",
-    );
+    await told(page, `PDF 를 만들고 파일함(PM 전용)에 넣었어요 · ${lacks}`);
     await told(page, "제품 수령 주소가 인플루언서 명부와 달라요");
     await print.waitFor();
   }

@@ -9,6 +9,7 @@ import { reasonOf } from "../../core/reason";
 import { changeAll, type Outcome, type Step, untilDone } from "../../core/records/save";
 import { server } from "../../core/server";
 import { DB, S } from "../../core/store";
+import { withNews } from "../../domain/leaving/gate";
 import { toast } from "../../ui/layers/toast";
 import { UNLISTED } from "./page";
 import { withPictures } from "./pictures";
@@ -68,24 +69,28 @@ export function paperOf(drawn: HTMLElement): Markup {
 export const savePage = async (page: string, name: string): Promise<void> =>
   download(name, await withPictures(page), "text/html;charset=utf-8");
 
-async function printInWindow(page: string): Promise<void> {
+async function printInWindow(page: string, news: readonly string[]): Promise<void> {
   const paper = window.open("", "_blank");
   if (!paper) return toast("팝업이 막혀 있어요 — 허용한 뒤 다시 눌러주세요");
   paper.document.write(await withPictures(page));
   paper.document.close();
   setTimeout(() => paper.print(), SETTLE_MS);
-  toast('인쇄 창에서 "PDF 로 저장"을 골라주세요');
+  toast(withNews('인쇄 창에서 "PDF 로 저장"을 골라주세요', news));
 }
 
 /**
  * Makes a PDF of a whole document, in the font of the screen, and hands it to the person under that name. In an
- * ordinary browser a print window has to do, and there is no file to go on with.
+ * ordinary browser a print window has to do, and there is no file to go on with: `news` is told here then.
  */
-export async function toPDF(page: string, name: string): Promise<Blob | undefined> {
+export async function toPDF(
+  page: string,
+  name: string,
+  news: readonly string[] = [],
+): Promise<Blob | undefined> {
   const inFont = page.replace("<style>", () => `${FONTS}<style>`);
   const { kvosPDF } = globalThis;
   if (!kvosPDF?.make) {
-    await printInWindow(inFont);
+    await printInWindow(inFont, news);
     return undefined;
   }
   const bytes = atob(await untilDone(withPictures(inFont).then(kvosPDF.make)));

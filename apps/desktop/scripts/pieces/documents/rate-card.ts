@@ -41,6 +41,6 @@ export async function ratePDF(): Promise<void> {
     isLocal: true,
   });
   if (!passed) return;
-  const made = await toPDF(rateCardHTML(passed.made), `${TITLE}_${dayInName()}.pdf`);
+  const made = await toPDF(rateCardHTML(passed.made), `${TITLE}_${dayInName()}.pdf`, passed.news);
   if (made) toast(withNews("PDF 를 내려받았어요", passed.news));
 }

@@ -131,7 +131,7 @@ export async function scriptPDF(script: Script, news: readonly string[]): Promis
   const { id, crm } = script;
   const name = `${scBrand(script) || NOBODY}_촬영대본_${dayInName()}.pdf`;
   try {
-    const content = await toPDF(scriptPrintHTML(script), name);
+    const content = await toPDF(scriptPrintHTML(script), name, news);
     if (!content) return;
     // The server knows nothing yet of a new script that nobody has saved.
     const outcome =

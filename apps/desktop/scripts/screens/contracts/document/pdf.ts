@@ -101,15 +101,15 @@ async function make(contract: Contract, news: readonly string[]): Promise<void> 
   const name = `${brand}_${isCast ? "출연계약서" : "PPL광고계약서"}_${dayInName()}.pdf`;
   try {
     const printed = numbers ? ctSwapMasks(contract, numbers) : contract;
-    const content = await toPDF(ctPrintHTML(printed), name);
+    const told = [...news, aboutEmptyPlaces(printed), aboutAddress(contract)].filter(Boolean);
+    const content = await toPDF(ctPrintHTML(printed), name, told);
     if (!content) return;
     const outcome = await file(contract, brand, name, content);
     const isOld = !server.client?.internalUpload && may("create", "files");
     const done = outcome
       ? saveText(outcome, "PDF 를 만들고 파일함(PM 전용)에 넣었어요")
       : `PDF 를 내려받았어요${isOld ? " — 파일함 저장은 앱을 업데이트해 주세요" : ""}`;
-    const faults = [aboutEmptyPlaces(printed), aboutAddress(contract)].filter(Boolean);
-    toast(withNews(done, [...news, ...faults]));
+    toast(withNews(done, told));
   } catch (error) {
     pdfFailed(error);
   }
