@@ -163,7 +163,8 @@ test("an advertiser reads the scenes of a script on every way, and nothing that 
     { crm: "client" },
     { inquiry: newRecord("inquiries", { id: "q", script: draft }) },
   );
-  Object.assign(script, { brand: "옛이름", note: `천천히 말하기\n\n${script.note}` });
+  // Typed before what stands there, without a new line.
+  Object.assign(script, { brand: "옛이름", note: `천천히 말하기${script.note}` });
   DB.scripts = [script];
   const round = newRecord("campaigns", {
     ...{ crm: "client", script: script.id, shareScript: true },

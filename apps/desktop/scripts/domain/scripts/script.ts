@@ -139,10 +139,13 @@ export const scriptNow = (script: Script): string => (script.script ? scriptText
 export const scriptFilled = (script: Script): string =>
   scenesOf(script).some(isWritten) ? scriptText(script) : "";
 
-/** Stands above what the application itself has put into a note: "── AI 초안에서 씬에 못 담은 글 ──". */
-const RULED = /^── .+ ──\s*$/m;
+/** Begins what the application itself has put into a note: "── AI 초안에서 씬에 못 담은 글 ──". */
+const RULED = "──";
 
-/** What leaves of a note, on whatever way: the words of people, down to the first ruled line. */
+/**
+ * What leaves of a note, on whatever way: the words of people, down to the first ruled line. They may have been typed
+ * into that line.
+ */
 export const notedByPeople = ({ note }: Pick<Script, "note">): string =>
   (note ?? "").split(RULED, 1)[0]?.trim() ?? "";
 
