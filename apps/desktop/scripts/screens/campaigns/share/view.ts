@@ -3,6 +3,7 @@ import type { CampaignBoard } from "../../../../backend/commands-public";
 import { html, type Markup, nothing } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { mayPublish } from "../../../core/access";
+import { unread } from "../../../core/records/save";
 import { find } from "../../../core/store";
 import { type BoardState, boardOf } from "../../../domain/campaigns/boards";
 import {
@@ -34,7 +35,9 @@ const quoted = (label: string, text: string): string | false =>
 function goesAlong(round: Campaign): string {
   const { shareProp, shareScript, prop } = round;
   const script = shareScript && campShareScriptText(round) ? campScriptOf(round) : undefined;
-  const showsProposal = shareProp && !!prop;
+  const proposal = find("proposals", prop);
+  // Proposals come last: one that is on its way goes along, and one that was deleted does not.
+  const showsProposal = shareProp && !!prop && (!!proposal || unread().includes("proposals"));
   const sendsProposal = showsProposal && mayPublish("proposal");
   const performer = find("influencers", round.cast);
   const shown = dotted(
@@ -47,7 +50,7 @@ function goesAlong(round: Campaign): string {
   return dotted(
     shown ? `${shown} 함께 보임` : "일정만 보임",
     shareScript && !script && "대본은 씬이 비어 있어 안 보입니다",
-    sendsProposal && aboutBlanks(find("proposals", prop)),
+    sendsProposal && aboutBlanks(proposal),
     showsProposal && !sendsProposal && "제안서는 올릴 권한이 있는 분이 공유해야 보입니다",
   );
 }
