@@ -77,14 +77,14 @@ function scenesAmong(heads: readonly Head[]): readonly Head[] {
 
 /** "---" parts as a blank line does. */
 const GAP = /^[\s*_=–—-]*$/;
-/** What tells a line's kind: a heading as a whole, who speaks, or the sign of an item or a table. */
-const SIGN = /^(?:#.*|[^:：.!?]{1,12}[:：]|\d+[.)] |[^\p{L}\d])/u;
-const SPEAKER = /.[:：]$/;
 /** Directions, and tables of what is seen and said, stand in any scene. */
 const OF_SCENE = /^(?:[([（【].*[)\]）】]|\|.*(?:화면|대사|자막).*)$/;
+const DIRECTION = "()";
+/** What tells a line's kind: a heading as a whole, who speaks, or the sign of an item or a table. */
+const SIGN = /^(?:#.*|[^:：.!?]{1,12}[:：]|\d+[.)] |[^\p{L}\d])/u;
+const NAME = /.[:：]$/;
 /** "또 만나요", "진짜?": people talk like this. Notes end as "30만원" or "진행합니다" do. */
 const TALKS = /[요죠까네지자야어!?]["”’)!?.~…]*$/;
-const DIRECTION = "()";
 
 interface Line {
   at: number;
@@ -94,43 +94,40 @@ interface Line {
 
 function paragraphsIn(lines: readonly string[], from: number, to: number): Line[][] {
   const found: Line[][] = [[]];
-  let table = "";
+  let above = "";
   for (let at = from; at < to; at++) {
     const text = (lines[at] ?? "").replaceAll("**", "").trim();
-    const [begin = ""] = OF_SCENE.test(text) ? [DIRECTION] : (SIGN.exec(text) ?? []);
-    // The first row of a table tells what it is about.
-    const sign = (text.startsWith("|") && table) || begin;
-    table = text.startsWith("|") ? sign : "";
+    const [sign = ""] = OF_SCENE.test(text) ? [DIRECTION] : (SIGN.exec(text) ?? []);
     if (GAP.test(text)) found.push([]);
-    else found.at(-1)?.push({ at, sign, talks: TALKS.test(text) });
+    // The first row of a table tells what it is about.
+    else if (!text.startsWith("|") || !above.startsWith("|"))
+      found.at(-1)?.push({ at, sign, talks: TALKS.test(text) });
+    above = text;
   }
   return found.filter(({ length }) => length);
 }
 
 /**
  * Where the last scene is over. A head ends the others, and behind this one stands what is for us, under any heading or
- * none. So it goes on as long as it is like them, and what may be either stays inside.
+ * none. So it is built like the others: of the same kinds of lines, and longer only where somebody goes on talking.
  */
 function endOf(lines: readonly string[], scenes: readonly Head[], to: number): number {
   const others = scenes.map(({ at }, order) => paragraphsIn(lines, at + 1, scenes[order + 1]?.at ?? to));
-  const [own = [], ...more] = others.pop() ?? [];
+  const [first = [], ...more] = others.pop() ?? [];
   const usual = new Set([DIRECTION, ...others.flat(2).map(({ sign }) => sign)]);
-  const heading = own.find(({ sign }) => /^[#|]/.test(sign) && !usual.has(sign));
+  const heading = first.find(({ sign }) => /^[#|]/.test(sign) && !usual.has(sign));
   if (heading) return heading.at;
 
-  for (const { sign } of own) usual.add(sign);
+  for (const { sign } of first) usual.add(sign);
   const most = Math.max(...others.map(({ length }) => length));
-  const speaks = ({ sign, talks }: Line): boolean => SPEAKER.test(sign) && (talks || usual.has(sign));
-  let kept = 0;
-  for (const [order, paragraph] of more.entries()) {
-    if (!paragraph.every((line) => usual.has(line.sign) || speaks(line))) break;
-    // Where the others are one paragraph each, only a name tells that somebody goes on.
-    const isSaid = paragraph.some((line) => speaks(line) || (line.talks && most !== 1));
-    if (isSaid || (order + 1 < most && paragraph.length === 1)) kept = order + 1;
-    // A direction may belong to what is said after it.
-    else if (paragraph.some(({ sign }) => sign !== DIRECTION)) break;
-  }
-  return more[kept]?.[0]?.at ?? to;
+  const speaks = ({ sign, talks }: Line): boolean => NAME.test(sign) && (talks || usual.has(sign));
+  // Where the others are one paragraph each, "수정이 필요하면 말씀해 주세요!" is said to us.
+  const isSaid = (line: Line): boolean => speaks(line) || (line.talks && most !== 1);
+  const goesOn = (paragraph: readonly Line[], order: number): boolean =>
+    paragraph.every((line) => usual.has(line.sign) || speaks(line)) &&
+    (order + 1 < most || paragraph.some(isSaid));
+  const behind = more.find((paragraph, order) => !goesOn(paragraph, order));
+  return behind?.[0]?.at ?? to;
 }
 
 const textOf = (lines: readonly string[]): string => lines.join("\n").trim();

@@ -138,6 +138,12 @@ describe("a draft", () => {
     ["바쁜 스케줄에도 루담!", "점원: 촬영 일정이 끝나면 오세요.", "MC: 또 만나요!"],
   ];
   const PLAIN = NAMED.map((lines) => lines.map((line) => line.replace(/^\S+: /, "")));
+  // As a narrator reads it out. Further lines may stand together.
+  const TOLD = [
+    ["올여름은 유난히 덥습니다.", "옷이라도 가벼워야 합니다."],
+    ["안감까지 메쉬로 만들었습니다.\n구김도 적습니다.", "바쁜 일정에도 단정합니다."],
+    ["지금 만나 보실 수 있습니다.", "루담은 당신의 여름을 응원합니다.\n오늘도 가볍게 다녀오시기 바랍니다."],
+  ];
   const inScenes = (scenes: string[][], head: string, line = "\n", scene = "\n\n"): string =>
     scenes.map((lines, at) => [head.replace("1", `${at + 1}`), ...lines].join(line)).join(scene);
   const table = (lines: string[]) => [
@@ -176,6 +182,7 @@ describe("a draft", () => {
     ["with times", NAMED, inScenes(NAMED, "씬 1\n타임라인: 0:00~0:10")],
     ["line by line", NAMED, inScenes(NAMED, "씬 1", "\n\n")],
     ["line by line without names", PLAIN, inScenes(PLAIN, "씬 1", "\n\n")],
+    ["in paragraphs", TOLD, inScenes(TOLD, "씬 1", "\n\n")],
   ])("%s keeps its scenes whole, and what stands behind them inside", (_, scenes, draft) => {
     const isRead = (behind: string): boolean => {
       const { parts, rest } = scParseRaw(`${draft}\n\n${behind}`);
