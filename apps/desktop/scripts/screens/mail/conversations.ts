@@ -115,8 +115,8 @@ const AUDIENCES = {
 };
 
 /** Somebody has written since they were put on hold: one talks with them again, whatever the log tells of that. */
-function isBack(talk: Conversation): boolean {
-  const letter = isOnHold(talk) ? lastLetter(talk) : undefined;
+function isBack(talk: Conversation, inbox: Inbox): boolean {
+  const letter = isOnHold(talk) ? lastLetter(talk, inbox) : undefined;
   return !!letter && !contactLog()(talk.id).acts.some((act) => act.at > letter.at && putsOnHold(act));
 }
 
@@ -134,7 +134,7 @@ export function mailConvData(mode = mailTab()) {
   const fitsWords = searchTexts(S.mailQ ?? "");
   const isFound = ({ brand, email }: Conversation): boolean => fitsWords(`${brand} ${email}`);
   const isShown = (talk: Conversation): boolean =>
-    fits(talk) || chosen.has(talk.id) || (mode === "chat" && isBack(talk));
+    fits(talk) || chosen.has(talk.id) || (mode === "chat" && isBack(talk, inbox));
   const shown = brands.filter((talk) => !!talk.email && isShown(talk) && isFound(talk));
   return {
     convs: inOrder([...shown, ...direct.filter(isFound)], mode === "bulk" ? byRank : byLast),

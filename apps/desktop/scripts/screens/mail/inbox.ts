@@ -50,9 +50,5 @@ export const writerOf = ({ contact, name, from }: MailboxItem): string =>
   contact || (plain(name) === plain(from) ? "" : name) || "";
 
 /** The last letter that came from somebody, whichever of their people wrote it. */
-export const lastLetter = (who: Recipient): MailboxItem | undefined =>
-  newest(
-    inboxNow()
-      .of(who)
-      .filter(({ out }) => !out),
-  );
+export const lastLetter = (who: Recipient, inbox = inboxNow()): MailboxItem | undefined =>
+  newest(inbox.of(who).filter(({ out }) => !out));
