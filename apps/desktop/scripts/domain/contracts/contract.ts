@@ -101,8 +101,8 @@ const oldestFirst = <One extends Made>(list: readonly One[]): One[] =>
   list.toSorted((a, b) => bySigns(madeAt(a), madeAt(b)));
 
 /**
- * The contracts of those proposals that have one. An order that begins with a form has its contract before any offer: it
- * names none, and is about the first deal that may be of its own order.
+ * The contracts of those proposals that have one. A contract that names none is about the first deal that may be of its own
+ * order; a later one that names an offer once more is not about that.
  */
 function contractsOf(
   proposals: readonly Proposal[],
@@ -111,21 +111,20 @@ function contractsOf(
 ): ReadonlyMap<Proposal, Contract> {
   const found = new Map<Proposal, Contract>();
   const inTurn = oldestFirst(contracts);
-  for (const one of proposals) {
-    const own = inTurn.find(({ prop }) => prop === one.id);
-    if (own) found.set(one, own);
-  }
   const isAbout = (contract: Contract, deal: Proposal): boolean => {
-    // Whatever was signed before this deal was offered had another price.
-    const signed = ctWasSigned(contract) && signingDay(contract, dayOf(contract.at ?? ""));
-    if (signed && signed < dayOf(deal.at ?? "")) return false;
+    const [made, offered] = [dayOf(contract.at ?? ""), dayOf(deal.at ?? "")];
+    // Nothing but a registration has its contract before the offer, and what was signed by then had another price.
+    if (!contract.proj && made < offered) return false;
+    if (ctWasSigned(contract) && signingDay(contract, made) < offered) return false;
     const order = orderOf(deal);
     // Made on the day of the next form, it may have been made before that came.
     return order === orderOf(contract) || dayOf(order?.at ?? "") === deal.at;
   };
-  for (const contract of inTurn.filter(({ prop }) => !prop)) {
-    const deal = proposals.find((one) => one.status === "won" && !found.has(one) && isAbout(contract, one));
-    if (deal) found.set(deal, contract);
+  for (const contract of inTurn) {
+    const deal = contract.prop
+      ? proposals.find(({ id }) => id === contract.prop)
+      : proposals.find((one) => one.status === "won" && !found.has(one) && isAbout(contract, one));
+    if (deal && !found.has(deal)) found.set(deal, contract);
   }
   return found;
 }

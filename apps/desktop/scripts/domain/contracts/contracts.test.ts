@@ -330,16 +330,12 @@ describe("a new contract", () => {
       { at: "2026-03-05", filming: "2026-04-12", upload: "2026-07-20" },
     ].map((film, order) => ({ ...film, order, planSent: addDays(film.filming, -2) }));
 
-    test.each([
-      ["offer", true],
-      ["offer", false],
-      ["project", true],
-      ["project", false],
-      ["nothing", true],
-      ["nothing", false],
-    ])(
-      "has its own film's day, or none: rounds name their %s, orders have offers: %s",
-      (named, hasOffers) => {
+    // A regular customer often orders again what they were offered before.
+    test.each(
+      ["offer", "project", "nothing"].flatMap((named) => [0, 1, 3].map((offers) => ({ named, offers }))),
+    )(
+      "has its own film's day, or none: rounds name their $named, and there are $offers offers",
+      ({ named, offers }) => {
         Object.assign(DB, records(), {
           inquiries: [{ ...cream, at: "2026-02-05T01:00:00.000Z", wantDate: "2026-04-30" }],
           scripts: [newRecord("scripts", { id: "s-q1", crm: "b1", proj: "j1", inq: "q1" })],
@@ -349,7 +345,7 @@ describe("a new contract", () => {
         });
         for (const { order, at, filming, ...days } of films) {
           const draft = () => newContract({ crm: "b1" }, { now: at });
-          if (hasOffers) DB.proposals = [...DB.proposals, offer(`o${order}`, at, "won")];
+          if (order < offers) DB.proposals = [...DB.proposals, offer(`o${order}`, at, "won")];
           expect(draft().shootDate).toBe("");
           const links = { offer: { prop: `o${order}` }, project: { proj: `j${order}` } }[named];
           DB.campaigns = [...DB.campaigns, round({ at, ...days, ...links })];
