@@ -425,6 +425,10 @@ test("a script goes out for the round that shares it, and as its scenes say", as
   const page = await sitDown();
   await brand(page, "별무리");
   await share(page);
+  // A colleague goes on writing while the window is open.
+  const note = "천천히, 밝게\n── AI 초안에서 씬에 못 담은 글 ──\n남은 초안";
+  await control.requestAs(DOYUN, "PATCH", "/records/scripts/s-two", { note });
+  await page.getByText("대본 메모 “천천히, 밝게”").waitFor();
   await press(page, "주소 만들기");
   const shown = await boardText((await page.locator(".cp-url").innerText()).trim());
   const links = [...shown.matchAll(/href="([^"]*script-[^"]*)"/g)].map(([, link]) => link ?? "");

@@ -5,7 +5,7 @@ import { reasonOf } from "../../../core/reason";
 import { findOrTell } from "../../../core/records/missing";
 import { readAgain } from "../../../core/records/read-again";
 import { flushUnsent, untilDone } from "../../../core/records/save";
-import { render } from "../../../core/render";
+import { drawnAlong, render } from "../../../core/render";
 import { server } from "../../../core/server";
 import { find } from "../../../core/store";
 import { hiddenRounds, setHiddenRounds } from "../../../domain/brands/memory";
@@ -16,7 +16,7 @@ import { redraw } from "../../../ui/drawing/redraw";
 import { wireActions } from "../../../ui/hand/actions";
 import { untilPause } from "../../../ui/hand/letters";
 import { askOk } from "../../../ui/layers/ask";
-import { closeModal, isShown, modalOpen, openModal } from "../../../ui/layers/sheet";
+import { closeModal, isShown, modalOpen, onSheetEnd, openModal } from "../../../ui/layers/sheet";
 import { copyAndTell, toast } from "../../../ui/layers/toast";
 import { type Built, boardConcerns, boardPieces, makeBoard, putOnline, type SharedBoard } from "./rows";
 import { linkView, maySend, type Share, shareView } from "./view";
@@ -192,6 +192,9 @@ export function campShare(crmId: string): void {
   const view = () => shareView(brand(), rounds(), share);
   const sheet = openModal(view(), true);
   const draw = (): void => void (isShown(sheet) && redraw(sheet, view()));
+  // Whoever presses has read what goes along, also what a colleague has just noted.
+  drawnAlong.add(draw);
+  onSheetEnd(() => drawnAlong.delete(draw));
   const opened: Opened = {
     crmId,
     share,
