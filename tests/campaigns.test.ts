@@ -212,7 +212,7 @@ test("whoever enters where a performer has moved hears that an open board still 
   const url = (await pm.locator(".cp-url").innerText()).trim();
 
   const { page } = await office.open(HARIN, { at: "inf" });
-  const NEWS = "광고주 화면에는 「내용 갱신」을 눌러야 새 주소가 보여요";
+  const NEWS = "온누리가 보는 진행표에는 「내용 갱신」을 눌러야 새 주소가 보여요";
   const take = async (line: string, news: string) => {
     await page.click("#inf-import");
     await page.fill("#im-text", `이름,인스타,주소\n${line}`);

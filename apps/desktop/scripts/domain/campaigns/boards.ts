@@ -1,6 +1,8 @@
+import type { Campaign } from "../../../../../contracts";
 import type { BoardParcel, CampaignBoard } from "../../../backend/commands-public";
 import { clock } from "../../base/dates";
 import { messageOf } from "../../base/errors";
+import { firstOf, withParticle } from "../../base/korean";
 import { server } from "../../core/server";
 import { DB, find } from "../../core/store";
 import { hiddenRounds } from "../brands/memory";
@@ -75,14 +77,17 @@ export function campBoardsSync(): Promise<boolean> {
   return reading;
 }
 
+/** Whether the advertiser reads of this round on an open board, as far as this device knows. */
+export const isOnBoard = ({ id, crm }: Pick<Campaign, "id" | "crm">): boolean =>
+  !!crm && boardState(crm) === "on" && !hiddenRounds(crm).includes(id);
+
 /** For whoever enters where performers have moved: an open board shows the address that was sent last. */
 export async function movedNews(ids: readonly string[]): Promise<string> {
   const rounds = DB.campaigns.filter(({ cast, gotProduct }) => !!cast && !gotProduct && ids.includes(cast));
   if (rounds.length) await campBoardsSync();
-  const isShown = rounds.some(
-    ({ id, crm }) => !!crm && boardState(crm) === "on" && !hiddenRounds(crm).includes(id),
-  );
-  return isShown ? "광고주 화면에는 「내용 갱신」을 눌러야 새 주소가 보여요" : "";
+  const readers = new Set(rounds.filter(isOnBoard).map(({ crm }) => find("crm", crm)?.brand || "광고주"));
+  if (!readers.size) return "";
+  return `${withParticle(firstOf([...readers], "곳"), "가")} 보는 진행표에는 「내용 갱신」을 눌러야 새 주소가 보여요`;
 }
 
 /**

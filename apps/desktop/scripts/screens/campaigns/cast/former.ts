@@ -1,6 +1,5 @@
 import { find } from "../../../core/store";
-import { hiddenRounds } from "../../../domain/brands/memory";
-import { boardState, campBoardPull } from "../../../domain/campaigns/boards";
+import { campBoardPull, isOnBoard } from "../../../domain/campaigns/boards";
 import { campShowsAddress } from "../../../domain/campaigns/sharing";
 import { askOk } from "../../../ui/layers/ask";
 import { campShare } from "../share/window";
@@ -14,9 +13,9 @@ export async function tellOfFormer(roundId: string, formerId: string | null | un
   const former = find("influencers", formerId);
   if (!round?.crm || !former || round.cast === former.id) return;
   const { crm } = round;
-  if (!campShowsAddress(round, former) || hiddenRounds(crm).includes(roundId)) return;
+  if (!campShowsAddress(round, former)) return;
   await campBoardPull(crm);
-  if (boardState(crm) !== "on") return;
+  if (!isOnBoard(round)) return;
   const goesOn = await askOk(`광고주 화면에는 아직 ${former.name}님 주소가 보여요`, {
     desc: "갱신하기 전에는 제품이 그 주소로 갈 수 있어요.",
     ok: "내용 갱신",
