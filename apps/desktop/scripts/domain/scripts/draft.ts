@@ -16,9 +16,9 @@ export interface ScriptDraft {
   rest: string;
 }
 
-/** "씬 1.", "**씬 1**", "## 씬 1:", "[씬 1]", "🎬 장면 1.", "S#1.", "Scene 1". What follows names the scene. */
+/** "씬 1.", "**씬 1**", "## 씬 1:", "[씬 1]", "🎬 장면 1.", "S#1.", "Scene 1 —". What follows names the scene. */
 const HEAD =
-  /^[ \t#*\->[\]<（(【\p{So}\p{M}]*(?:씬|장면|scene|s[ \t]*#|(?<bare>s))[ \t]*(?:#[ \t]*)?(?<number>\d+)[ \t]*[.\-:)\]>】]*/iu;
+  /^[ \t#*\->[\]<（(【\p{So}\p{M}]*(?:씬|장면|scene|s[ \t]*#|(?<bare>s))[ \t]*(?:#[ \t]*)?(?<number>\d+)[ \t]*[.\-–—:)\]>】]*/iu;
 const MOST_SCENES = 200;
 
 interface Head {

@@ -204,7 +204,7 @@ describe("a draft", () => {
 
   test("fills what nobody has written, and notes the rest once", () => {
     // The third scene is called so already.
-    const heads = ["씬 1", "**씬 2**", "**씬 3. 벤타**", "씬 4", "씬 5"];
+    const heads = ["씬 1", "**씬 2**", "**씬 3 — 벤타**", "씬 4", "씬 5"];
     const raw = ["의도", ...heads.map((head, at) => `${head}\n**대사** ${at + 1}`)].join("\n");
     const own = script(
       [block("a", {})],
