@@ -139,8 +139,8 @@ export const scriptNow = (script: Script): string => (script.script ? scriptText
 export const scriptFilled = (script: Script): string =>
   scenesOf(script).some(isWritten) ? scriptText(script) : "";
 
-/** Begins what the application itself has put into a note: "── AI 초안에서 씬에 못 담은 글 ──". */
-const RULED = "──";
+/** Begins what the application has put into a note: "── AI 초안에서 씬에 못 담은 글 ──". People rule lines without words. */
+const RULED = "── ";
 
 /**
  * What leaves of a note, on whatever way: the words of people, down to the first ruled line. They may have been typed
