@@ -6,7 +6,7 @@ import { cardPrice } from "../sales-plan/prices";
 import { nf } from "./base/numbers";
 import { DB, emptyRecords, S } from "./core/store";
 import { newBrand } from "./domain/brands/brands";
-import { newContract } from "./domain/contracts/contract";
+import { newContract } from "./domain/contracts/advertiser";
 import { unsaidIn } from "./domain/contracts/sold";
 import { salesPlanPricing } from "./domain/materials/pricing";
 import { addPiece, chooseOption } from "./domain/proposals/pieces";

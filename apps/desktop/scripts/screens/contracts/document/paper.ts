@@ -1,7 +1,8 @@
 import { type Contract, CT_CLAUSES } from "../../../../../../contracts";
 import { html, type Markup, raw } from "../../../base/html";
 import { CT_PICK } from "../../../domain/contracts/choices";
-import { ctBody, ctFilming } from "../../../domain/contracts/contract";
+import { ctBody } from "../../../domain/contracts/contract";
+import { ctFilming } from "../../../domain/contracts/deals";
 import { ctKeyOf, ctShown } from "../../../domain/contracts/fields";
 import { CT_HOLE, ctFill, ctHole, ctKeys, ctVals, ctValue } from "../../../domain/contracts/holes";
 import { ctWordOf } from "../../../domain/contracts/performer";

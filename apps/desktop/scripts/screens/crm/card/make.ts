@@ -9,7 +9,7 @@ import { type Outcome, saveText } from "../../../core/records/save";
 import { isOpen } from "../../../core/render";
 import { inquiryOf } from "../../../domain/brands/brands";
 import { addNextRound, knowsRounds } from "../../../domain/campaigns/next-round";
-import { newContract } from "../../../domain/contracts/contract";
+import { newContract } from "../../../domain/contracts/advertiser";
 import { mayDraftContract } from "../../../domain/contracts/draft";
 import { addMade } from "../../../domain/made";
 import { newProposal } from "../../../domain/proposals/proposal";

@@ -9,7 +9,7 @@ import { DB, find, type RecordOf } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { newBrand } from "../../../domain/brands/brands";
 import { newRound } from "../../../domain/campaigns/round";
-import { newContract } from "../../../domain/contracts/contract";
+import { newContract } from "../../../domain/contracts/advertiser";
 import {
   formText,
   hasReading,
