@@ -16,9 +16,9 @@ export interface ScriptDraft {
   rest: string;
 }
 
-/** "씬 1.", "**씬 1**", "## 씬 1:", "[씬 1]", "🎬 장면 1.", "S#1.", "Scene 1 —". What follows names the scene. */
+/** "씬 1.", "**씬 1**", "## 씬 1:", "[씬 1]", "🎬 장면 1.", "S#1.", "Scene 1". What follows names the scene. */
 const HEAD =
-  /^[ \t#*\->[\]<（(【\p{So}\p{M}]*(?:씬|장면|scene|s[ \t]*#|(?<bare>s))[ \t]*(?:#[ \t]*)?(?<number>\d+)[ \t]*[.\-–—:)\]>】]*/iu;
+  /^[ \t#*\->[\]<（(【\p{So}\p{M}]*(?:씬|장면|scene|s[ \t]*#|(?<bare>s))[ \t]*(?:#[ \t]*)?(?<number>\d+)[ \t]*[.\-:)\]>】]*/iu;
 const MOST_SCENES = 200;
 
 interface Head {
@@ -165,9 +165,11 @@ export function scParseRaw(draft: string): ScriptDraft {
 /** Stands above what the draft has beside its scenes. */
 export const DRAFT_REST = "── AI 초안에서 씬에 못 담은 글 ──";
 
-/** The draft heads a scene with its name, which stands beside the scene already. */
-const withoutName = (act: string, name: string): string =>
-  act === name || act.startsWith(`${name}\n`) ? act.slice(name.length + 1) : act;
+/** The draft heads a scene with its name, often behind a dash. It stands beside the scene already. */
+function withoutName(act: string, name: string): string {
+  const text = act.replace(/^[–—] */, "");
+  return text === name || text.startsWith(`${name}\n`) ? text.slice(name.length + 1) : text;
+}
 
 /** Signs for bold print, which nobody draws here. */
 const withoutBold = (text: string): string => text.replaceAll("**", "").trim();
