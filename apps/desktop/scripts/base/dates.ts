@@ -56,7 +56,7 @@ export const isDay = (text: unknown): text is string =>
 /** "8.07": month without a leading zero, day with one. */
 export const shortDay = (day: string): string => `${Number(day.slice(5, 7))}.${day.slice(8, 10)}`;
 
-/** "08-07" and, on a day of another year, "2025-08-07". */
+/** "08-07" or, once that could be taken for a day of this year, "2025-08-07". Yesterday needs none in January. */
 export const dayInTalk = (day: string): string => (dDiff(day, today()) < 300 ? day.slice(5) : day);
 
 /** An instant as its local day key, and as its local clock time "HH:MM". */
