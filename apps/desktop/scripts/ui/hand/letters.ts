@@ -15,6 +15,8 @@ export function isLetterKey(event: KeyboardEvent): boolean {
 
 let lastLetter = Number.NEGATIVE_INFINITY;
 let writes = false;
+/** The last letter went into nothing: nobody looks, and the Enter that ends such a line is not meant for a button. */
+let isLost = false;
 /** The key that was pressed last ends a syllable, which comes after it. */
 let endsSyllable = false;
 
@@ -38,8 +40,9 @@ function asks(event: Event): boolean {
   const place = event.target as HTMLElement;
   if (!(event instanceof KeyboardEvent)) return event.type === "drop" || !isText(place);
   const key = keyName(event);
-  if (isText(place)) return key === "Escape" || (key === "Enter" && !place.closest(RECORD_FIELD));
-  return key !== "Tab" && place.tabIndex >= 0;
+  if (key === "Escape") return true;
+  if (isText(place)) return key === "Enter" && !place.closest(RECORD_FIELD);
+  return key !== "Tab" && place.tabIndex >= 0 && !isLost;
 }
 
 for (const press of ["pointerdown", "keydown", "drop"])
@@ -56,6 +59,8 @@ for (const press of ["pointerdown", "keydown", "drop"])
       }
       // Whoever puts the caret into a text is about to write.
       else writes ||= isLetter || !key;
+      if (isLetter) isLost = !isText(event.target as HTMLElement);
+      else if (!key || /^(Tab|Escape)$/.test(key.key)) isLost = false;
     },
     true,
   );

@@ -76,6 +76,7 @@ describe("a dialog or a question that opens by itself is not answered", () => {
     ["a press into a text", "#letter", []],
     ["a word and Tab", "#cell", ["a", "Tab"]],
     ["a word and Enter in a table", "#cell", ["a", "Enter"]],
+    ["a line that nothing takes", "#from", ["a", "Enter"]],
   ])("after %s", async (_, place, keys) => {
     type(place, keys);
     openModal(html`<input data-focus><button id="go">프로젝트 만들기</button>`);
