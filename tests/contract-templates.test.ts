@@ -154,6 +154,20 @@ test("letters go beside a hole that two lines share, and stay in the paragraph t
   expect(await page.innerText(".ct-write")).toMatch(/갑 .* 사무소에서\s+을 .* 사무소까지\s+끝/);
 });
 
+test.each([
+  ["amount", "1억5", { amount: 5_000_000 }],
+  ["termMonths", "내년까지", { termMonths: 6 }],
+])("what cannot be read as %s is said, and stays as it was", async (hole, typed, says) => {
+  await give(`value-${hole}`, { amount: 5_000_000, termMonths: 6 });
+  const page = await open(`value-${hole}`);
+  await press(page, "글 고치기");
+  await page.locator(`.ct-write [data-hole="${hole}"]`).first().click();
+  await page.locator(".ask.on .field").fill(typed);
+  await press(page, "저장");
+  await told(page, `「${typed}」`);
+  expect((await office.records("contracts")).find(({ id }) => id === `value-${hole}`)).toMatchObject(says);
+});
+
 test("a sentence written over a template reaches its other contracts, and takes no values along", async () => {
   await giveTemplate("shared", "함께 쓰는 틀");
   await give("first", { tpl: "shared", company: "첫째상사", amount: 1_100_000, program: "포켓룩" });

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
 import { drop } from "./drop";
-import { choose, told } from "./hand";
+import { choose, press, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
@@ -165,6 +165,10 @@ test("a request to publish outlives what colleagues do, and names its day and ho
   expect(await page.inputValue("#u-title")).toBe("여름 화보");
   await page.getByText("1.0 MB · 준비 완료").waitFor();
   await page.fill("#u-when", "2026-09-10");
+  await page.fill("#u-time", "저녁 8시쯤");
+  for (const screen of ["파일함", "업로드 센터"]) await press(page, screen);
+  await page.click("#pub-btn");
+  await page.getByText("시간을 읽지 못했어요").waitFor();
   await page.fill("#u-time", "오후 6시 30분");
   await page.click("#pub-btn");
   await told(page, "2개 채널 발행 요청 — 검수 대기");
