@@ -177,6 +177,12 @@ test("of several names typed the last one is taken, and no neighbour in place of
   };
   expect(await add("new@shop.example 한강, 세온안키친")).toEqual(["new@shop.example 한강", "kitchen"]);
   expect(await add("new@shop.example 한강")).toEqual(["new@shop.example", "kitchen", "river"]);
-  expect(await add("한강")).toEqual(["한강", "kitchen", "river"]);
+  expect(await add("한강상사, Bluefern Studio Co., Ltd.")).toEqual([
+    "한강상사",
+    "kitchen",
+    "river",
+    "studio",
+  ]);
+  expect(await add("한강")).toEqual(["한강", "kitchen", "river", "studio"]);
   await page.getByText("한강은 이미 받는 곳에 있어요").waitFor();
 });

@@ -338,7 +338,9 @@ test("after years, what people look for is still there", async () => {
 
   await go(page, "files");
   await page.click("#f-proj");
-  await page.locator("#find-list [role=option]").nth(1).getByText("가을 촬영").waitFor();
+  // Other orders of this file have current projects, too.
+  await page.locator(".ask.on input.field").fill(brand);
+  await page.locator("#find-list [role=option]").first().getByText("가을 촬영").waitFor();
   await page.keyboard.press("Escape");
 
   await go(page, "mail");

@@ -78,9 +78,11 @@ export const recipientCard = (
 
 const SHOWN = 6;
 
+/** Between two names. The comma in "Bluefern Co., Ltd." parts none. */
+const PARTED = /[,;](?!\s*(?:ltd|inc|llc)\b)|\S+@\S+\s/i;
 /** What stands behind the last comma, semicolon or address, with its blanks, and what comes before it. */
 function lastName(text: string): { before: string; name: string } {
-  const name = text.split(/[,;]|\S+@\S+\s/).at(-1) ?? "";
+  const name = text.split(PARTED).at(-1) ?? "";
   return { before: text.slice(0, text.length - name.length).replace(/[\s,;]+$/, ""), name: name.trim() };
 }
 
