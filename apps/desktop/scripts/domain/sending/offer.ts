@@ -38,12 +38,16 @@ export const costInList = (rate: Rate, showAmounts: boolean) =>
 export const rateToPreset = (rate: Pick<Rate, "item">): ProgramKey | undefined =>
   programFor(rate, (name, own) => name.includes(own) || own.includes(name));
 
+/** A line that sells several films for one price: "길거리 인터뷰 2편 패키지". */
+const SEVERAL = /(?:[2-9]|\d\d|두|세)\s*편/;
+
 /** What a proposal says of a product: all that the product master knows, at the price of the list. */
 export function ppBlockFromRate(rate: Rate): ProposalBlock {
   const preset = rateToPreset(rate);
   const price = priceOfLine(rate);
-  if (preset) return { ...ppBlock(preset), price };
   const { item, group, spec, note } = rate;
+  // By the programme's name, offer and contract would sell a single film for the price of all.
+  if (preset) return { ...ppBlock(preset), price, ...(SEVERAL.test(item) && { preset: null, title: item }) };
   const [remark, priceNote] = isOnPrice(rate) ? ["", note] : [note, ""];
   const facts = [
     { k: "구성", v: spec },

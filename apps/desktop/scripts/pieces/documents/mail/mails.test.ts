@@ -9,11 +9,12 @@ import { DB, find, S } from "../../../core/store";
 import { newBrand } from "../../../domain/brands/brands";
 import { addShown, setReplied } from "../../../domain/brands/memory";
 import { BRAND } from "../../../domain/company";
+import { soldIn } from "../../../domain/contracts/sold";
 import { newInfluencer } from "../../../domain/influencers/influencer";
 import { costText } from "../../../domain/proposals/pricing";
 import { newProposal, ppBlock } from "../../../domain/proposals/proposal";
 import { lineupBlock, lineupNamesFor } from "../../../domain/sending/lineup";
-import { ppBlockFromRate, rateToPreset } from "../../../domain/sending/offer";
+import { pickedPieces, ppBlockFromRate, rateToPreset } from "../../../domain/sending/offer";
 import { proposalHTML } from "../proposal-page";
 import { hasHTMLTemplate, loadMailHTML } from "./designs";
 import { mailFill, mailSubject } from "./fill";
@@ -227,6 +228,14 @@ test.each([
     expect.stringContaining(` — ${cost}`),
     expect.stringContaining(`>${cost}</td>`),
   ]);
+});
+
+test("several films for one price go by the list's name, in an offer and the contract made from it", () => {
+  const item = "길거리 인터뷰 2편 패키지";
+  DB.rates = [rate("two", item, 9_000_000)];
+  S.mailProds = ["two"];
+  expect(paperFor(client)).toContain(item);
+  expect(soldIn({ ...pickedPieces(), commerce: [] }).map(({ name }) => name)).toEqual([item]);
 });
 
 describe("placeholders", () => {
