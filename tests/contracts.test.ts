@@ -218,6 +218,7 @@ test("an agreed amount stays when another programme comes and goes, and the shee
   );
   await putIn(6_650_000);
   await magazine.uncheck();
+  expect(await sheet.locator("#ct-sum").innerText()).toMatch(/^이미 정한 금액과의 차이\s+-1,000,000원$/);
   await putIn(4_000_000);
   // The field alone says what the contract will, once somebody has typed there.
   await magazine.check();

@@ -101,8 +101,12 @@ describe("an agreed amount", () => {
 
   test("for something outside the list as well stays as long as that does", () => {
     const agreed = { amount: 8_000_000, before: chosen("pklook") };
-    const swapped = [true, false].map((hasOthers) => amountWith(chosen("street"), { ...agreed, hasOthers }));
-    expect(swapped).toEqual([6_500_000, 5_000_000]);
+    const left = (hasOthers: boolean) =>
+      ["street", ""].map((now) => amountWith(chosen(now), { ...agreed, hasOthers }));
+    expect([left(true), left(false)]).toEqual([
+      [6_500_000, 1_500_000],
+      [5_000_000, 0],
+    ]);
   });
 });
 

@@ -109,7 +109,7 @@ export function amountWith(
 ): number {
   const { sup } = bundleOf(chosen);
   const isLeft = hasOthers || before.some((one) => chosen.includes(one));
-  if (!amount || !chosen.length || !isLeft) return sup;
+  if (!amount || !isLeft) return sup;
   const offered = offer ? soldIn(offer).map(({ name }) => name) : [];
   const worth = (own: readonly ContractProgramme[]): number => {
     const gone = [...before, ...chosen].filter((one) => !own.includes(one)).map(({ n }) => n);

@@ -48,14 +48,16 @@ function row(one: ContractProgramme, isOn: boolean): Markup {
 /** How the amount comes about. Where somebody has typed one, that alone is the amount. */
 function reckoning(chosen: readonly ContractProgramme[], amount: number | undefined): Markup {
   const { n, blocks, dis, sup, percent } = bundleOf(chosen);
-  if (n < 2 || !dis) return nothing;
   const line = (name: string, won: number, sign = ""): Markup =>
     html`<span>${name}</span><span class="num">${sign}${nf(won)}원</span>`;
-  const total = (won: number): Markup => html`
-    ${won !== sup && line("이미 정한 금액과의 차이", Math.abs(won - sup), won < sup ? "-" : "+")}
-    <b class="ct-total">${line("계약 금액", won)}</b>`;
+  const agreed =
+    amount !== undefined &&
+    amount !== sup &&
+    line("이미 정한 금액과의 차이", Math.abs(amount - sup), amount < sup ? "-" : "+");
+  // One price needs no sum, and yet a word where the contract has another.
+  if (n < 2 || !dis) return agreed ? html`<div class="tip ct-sum">${agreed}</div>` : nothing;
   return html`<div class="tip ct-sum">${line(`상품 ${n}개 합계`, blocks)}${line(`묶음 할인 ${percent}%`, dis, "-")}
-    ${amount !== undefined && total(amount)}</div>`;
+    ${agreed}${amount !== undefined && html`<b class="ct-total">${line("계약 금액", amount)}</b>`}</div>`;
 }
 
 /**
