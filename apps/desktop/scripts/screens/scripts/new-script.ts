@@ -11,6 +11,7 @@ import { dotted, 조사 } from "../../base/korean";
 import { saveText } from "../../core/records/save";
 import { addUnsent } from "../../core/records/writing";
 import { find } from "../../core/store";
+import { crmBrandKey } from "../../domain/brands/names";
 import { addMade } from "../../domain/made";
 import { sortDraft } from "../../domain/scripts/draft";
 import { scriptablePresets } from "../../domain/scripts/programme";
@@ -75,8 +76,8 @@ interface Typed {
 
 function begun({ brand, line, ...typed }: Typed): Script {
   const script = newScript({ ...typed, brand });
-  // The typed name counts, also beside a linked advertiser of another one.
-  if (script.brand !== brand) scHeadSet(script, "brand", brand);
+  // The typed name counts, also beside a linked advertiser of another one. Spelled otherwise, it is still theirs.
+  if (crmBrandKey(script.brand) !== crmBrandKey(brand)) scHeadSet(script, "brand", brand);
   script.brand = brand;
   const [first] = script.blocks;
   if (line && first) scSet(script, first.id, 0, "line", line);
