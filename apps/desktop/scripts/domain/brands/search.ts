@@ -1,11 +1,12 @@
 import type { Brand, BrandTags, Staff } from "../../../../../contracts";
 import { phoneIn } from "../../../../../contracts/phone";
 import { addDays, today } from "../../base/dates";
+import { dotted } from "../../base/korean";
 import { DB, S } from "../../core/store";
+import { searchTexts } from "../../ui/lists/search-key";
 import { searchedAccount } from "../accounts";
 import { CRM_TAGS } from "../words";
 import { repliedOf } from "./memory";
-import { crmBrandKey } from "./names";
 
 /**
  * Finds advertisers by a sentence: "20대 여성 패션 브랜드 중 아직 연락 안 한 곳". Each piece that is understood narrows the
@@ -205,18 +206,15 @@ function wordsLeft(text: string, used: readonly string[]): string[] {
     .filter((word) => word.length >= 2 && !STOP_WORDS.has(word) && !STOP_WORDS.has(stemOf(word)));
 }
 
-const plain = (text: string | null | undefined): string => (text ?? "").toLowerCase().replace(/\s+/g, "");
-
 /** Fewer digits stand in any number. */
 const PHONE_DIGITS = 4;
 
 /** Whoever's name, contact, address, account or telephone number holds all that was typed. */
 function calledBy(typed: string): (brand: Brand) => boolean {
-  // "(주)루담" is in the list as "루담".
-  const texts = [plain(typed), crmBrandKey(typed)].filter(Boolean);
+  const fits = searchTexts(typed);
   const digits = /^[\d\s()+.-]+$/.test(typed) ? phoneIn(typed) : "";
   return ({ brand, contact, email, instagram, phone }) =>
-    [brand, contact, email, instagram].some((name) => texts.some((text) => plain(name).includes(text))) ||
+    fits(dotted(brand, contact, email, instagram)) ||
     (digits.length >= PHONE_DIGITS && phoneIn(phone).includes(digits));
 }
 
