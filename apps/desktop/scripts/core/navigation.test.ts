@@ -8,7 +8,7 @@ import { installFrame } from "./frame/frame";
 import { hooks } from "./hooks";
 import { osLink } from "./links";
 import { go, goAfter, goBack, openByHash, router } from "./navigation";
-import { VIEWS } from "./render";
+import { render, VIEWS } from "./render";
 import { ROUTE_LIST, type Route } from "./routes";
 import { server } from "./server";
 import { OPEN_LINK_GATEWAY } from "./settings";
@@ -33,7 +33,7 @@ let links: (fragment: string) => void;
 beforeAll(() => {
   document.body.innerHTML = `<aside id="side"><nav id="nav"></nav></aside><main id="view"></main>
     <button id="me-chip"></button><button id="nav-back" hidden><span id="nav-back-t">전 화면으로</span></button><div id="toast"></div>
-    <textarea id="note"></textarea>`;
+    <div id="said"></div><textarea id="note"></textarea>`;
   const kvosLink = {
     onOpen: (open: typeof links) => {
       links = open;
@@ -87,6 +87,20 @@ describe("screens", () => {
     enter("#/crm", "pm");
     expect($text("#view")).toBe("dash");
   });
+});
+
+it("tells in the title and aloud where somebody has arrived, in the menu's own words", () => {
+  enter("#/crm");
+  const told = () => [document.title, $text("#said")];
+  go("staff");
+  expect(told()).toEqual(["내 프로필 · KVOS", "내 프로필"]);
+  go("prop");
+  expect(told()).toEqual(["서류 · KVOS", "서류"]);
+  DB.proposals.push({ id: "p" } as Proposal);
+  VIEWS.prop = () => html`<h1>보람상점 제안서</h1>`;
+  S.prop = "p";
+  render();
+  expect(told()).toEqual(["서류 · KVOS", "보람상점 제안서"]);
 });
 
 describe("the way back", () => {

@@ -1,17 +1,18 @@
 import { $ } from "../base/dom";
 import { messageOf } from "../base/errors";
+import { announce } from "../ui/layers/announce";
 import { toast } from "../ui/layers/toast";
 import { canSee } from "./access";
 import { DESKS } from "./desks";
-import { menuItems } from "./frame/sidebar";
+import { menuItems, menuName } from "./frame/sidebar";
 import { stepBack, trailPush } from "./frame/trail";
 import { type DocKind, type Docs, hooks } from "./hooks";
 import { type LinkedRecord, linkedRecord, linkedRecordAnew } from "./links";
 import { NO_RIGHT } from "./records/missing";
 import { sendAllWriting } from "./records/writing";
-import { isOpen, render, VIEWS } from "./render";
+import { drawnAlong, isOpen, render, VIEWS } from "./render";
 import { createRouter, type MoveOptions, type ResourceAddress } from "./router";
-import type { Route } from "./routes";
+import { ROUTES, type Route } from "./routes";
 import { find, S } from "./store";
 
 /** A screen needs a moment to settle before a record's sheet opens over it. */
@@ -59,6 +60,20 @@ export function openDocNow(): OpenDocument | undefined {
     if (S.route === route) return { kind: kind as DocKind, record: find(collection, S[route]) };
   return undefined;
 }
+
+let told = "";
+/** Tells where one has arrived: in the window's title, and once to whoever hears the page. */
+function tellPlace(): void {
+  // A document is a place of its own on the screen that lists them.
+  const paper = openDocNow()?.record;
+  const place = `${S.route} ${paper?.id ?? ""}`;
+  if (place === told) return;
+  const screen = menuName(menuItems.find(({ key }) => key === S.route) ?? ROUTES[S.route]);
+  document.title = `${screen} · KVOS`;
+  if (told) announce((paper && $("#view h1")?.textContent) || screen);
+  told = place;
+}
+drawnAlong.add(tellPlace);
 
 /** The screen that came on show, which may be another than the one asked for; false when nobody moved. */
 export type Moved = Route | Promise<Route | false>;

@@ -88,15 +88,6 @@ describe("the menu", () => {
   });
 });
 
-it("says in the window's title which screen is open, in the menu's own words", () => {
-  const titles = (["crm", "staff"] as const).map((route) => {
-    S.route = route;
-    render();
-    return document.title;
-  });
-  expect(titles).toEqual(["고객관리 · KVOS", "내 프로필 · KVOS"]);
-});
-
 it("sorts open work by its date, projects without one last", () => {
   DB.projects.push(
     { id: "open-ended", assignee: "a", status: "plan", due: null } as Project,

@@ -5,12 +5,11 @@ import { $ } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
 import { type IconName, icon } from "../../ui/drawing/icons";
 import { redraw } from "../../ui/drawing/redraw";
-import { announce } from "../../ui/layers/announce";
 import { isPM, MENU_LABEL, routeHidden } from "../access";
 import { hooks } from "../hooks";
 import { isMember } from "../people";
 import { drawnAlong, isOpen } from "../render";
-import { ROUTES, type Route } from "../routes";
+import type { Route } from "../routes";
 import { DB, S, savePrefs } from "../store";
 
 interface MenuItem {
@@ -140,17 +139,6 @@ function menu(): Markup {
   }
   return html`${parts}`;
 }
-
-/** Tells where one has arrived: in the window's title, and to whoever hears the page. */
-let toldRoute: Route | undefined;
-function tellScreen(): void {
-  if (toldRoute === S.route) return;
-  const name = menuName(menuItems.find(({ key }) => key === S.route) ?? ROUTES[S.route]);
-  document.title = `${name} · KVOS`;
-  if (toldRoute) announce(name);
-  toldRoute = S.route;
-}
-drawnAlong.add(tellScreen);
 
 let shown = "";
 let shownRoute: Route | undefined;

@@ -69,7 +69,7 @@ function head(proposal: Proposal, look: PaperLook): Markup {
   const { at, brand } = proposal;
   const name = look.tools ? place(look)("brand", brand, "OOO", { name: "업체명" }) : nameOn(proposal);
   return html`<header class="doc-h"><span class="doc-b"><span class="doc-m">V</span> <b>VANTU</b></span> <span class="num">제안일 ${at}<br>담당 ${staffOf(inCharge(proposal)).name}</span></header>
-<h1 class="doc-t">벤타(VANTU)${name && html` × ${name} 브랜드`}<br>콘텐츠 캠페인 제안서</h1>
+<h1 class="doc-t">벤타(VANTU)${name && html` × ${name} 브랜드`}<br> 콘텐츠 캠페인 제안서</h1>
 ${addressee(proposal, look)}`;
 }
 

@@ -44,8 +44,6 @@ export async function askLayer<T>(
     box.className = "ask-b";
     fill(box, content);
     nameDialog(box);
-    // Whoever hears a question knows what it is about, and what has changed, before they answer.
-    box.ariaDescribedByElements = $$(".mdl-s, .part-t, .ask-c", box);
     layer.append(box);
     document.body.append(layer);
 

@@ -10,6 +10,7 @@ function report(kind: string, message: string, place = ""): void {
   if (!strip?.isConnected) {
     strip = document.createElement("div");
     strip.className = "errs";
+    strip.setAttribute("role", "alert");
     strip.title = "눌러서 복사 · 두 번 누르면 닫기";
     strip.addEventListener("click", copy);
     strip.addEventListener("dblclick", () => strip?.remove());

@@ -98,10 +98,15 @@ document.addEventListener("keydown", (event) => {
   next?.focus();
 });
 
-/** Tells assistive software that this is a dialog, and its name from the title it shows. */
+/**
+ * Tells assistive software that this is a dialog, its name from the title it shows, and what it is about: the focus goes
+ * past that, and people hear it before they answer.
+ */
 export function nameDialog(box: HTMLElement, role: "dialog" | "alertdialog" = "dialog"): void {
   box.tabIndex = -1;
   box.setAttribute("role", role);
   box.setAttribute("aria-modal", "true");
   box.setAttribute("aria-label", $(".mdl-t", box)?.textContent?.trim() ?? "");
+  const about = $$(".mdl-s, .ask-b > .part-t, .ask-c", box);
+  box.ariaDescribedByElements = about.filter((line) => !line.closest("[hidden]"));
 }
