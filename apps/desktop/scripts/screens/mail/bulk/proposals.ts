@@ -84,11 +84,12 @@ async function begin(): Promise<void> {
   const [brand] = chosenBrands();
   const { length } = selectedRates();
   let saved: Promise<Outcome> | undefined;
-  await makeDoc("proposal", () => {
+  const make = (): Proposal => {
     const proposal = newProposal({ crm: brand?.id ?? null, ...(length > 0 && pickedPieces()) });
     saved = addMade("proposals", proposal);
     return proposal;
-  });
+  };
+  await makeDoc("proposal", make, { written: length > 0 });
   const done = length
     ? "메일에서 고른 프로그램으로 제안서를 만들었어요"
     : "제안서를 만들었어요 — 작성 후 메일로 돌아오세요";
