@@ -6,7 +6,7 @@ import { redraw } from "../drawing/redraw";
 import { wireDrag } from "../hand/drag";
 import { closePop, popBeside } from "../layers/popup";
 import { modalOpen, openModal } from "../layers/sheet";
-import { searchTexts } from "../lists/search-key";
+import { isCalled, searchTexts } from "../lists/search-key";
 import { chips, chosenChips, wireManyChips, wireOneChip } from "./chips";
 import { searchPick } from "./search-pick";
 import { withButton } from "./with-button";
@@ -90,6 +90,10 @@ describe("searching", () => {
     ];
     const found = typed.split(" | ").map((name) => texts.map(searchTexts(name)));
     expect(found).toEqual(found.map(() => texts.map((text) => text !== "가온들 키친")));
+  });
+
+  it("reads a text at once that repeats a legal form", () => {
+    expect(isCalled("한강")("주식회사 ".repeat(100))).toBe(false);
   });
 
   it("finds a text at every stage of typing it, and no other", () => {

@@ -70,7 +70,8 @@ export function searchTexts(query: string): Test {
 /** Where a text, or one of its parts, "가을 촬영 · 한강", is just the name that was typed. */
 function named(query: string): RegExp {
   const signs = [...wordsIn(withoutLegalForm(query)).join("")].map(literal);
-  const beside = `(?:${LEGAL_FORM.source}|\\s)*`;
+  // Never more than two: a text that repeats one a hundred times would be gone through for minutes.
+  const beside = `\\s*(?:(?:${LEGAL_FORM.source})\\s*){0,2}`;
   return new RegExp(signs.length ? `(?:^| · )${beside}${signs.join("\\s*")}${beside}(?:$| · )` : "$^", "i");
 }
 /** A test for names: whether somebody is called just what was typed. */
