@@ -63,6 +63,8 @@ describe("a list of thousands", () => {
     });
     expect(printed).toEqual(["0", "999", "외 1,000건"]);
     await expect.poll(() => drawn(page)).toBeLessThan(100);
+    // And they are where they were.
+    await row(page, 1505).waitFor();
   });
 
   it("keeps the field in which somebody writes, however far they scroll", async () => {

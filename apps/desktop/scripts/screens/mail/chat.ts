@@ -67,11 +67,14 @@ function thread(who: Partner): Markup {
 }
 
 const nobody = (): Markup =>
-  html`<section class="card pane">${emptyNote(html`${WHERE_LIST_IS}에서 브랜드를 고르면 대화가 열려요`, {
-    sign: "💬",
-    about: html`주고받은 기록을 보면서 메신저처럼 답할 수 있어요.<br>여러 곳에 한 번에 뿌리려면 위의 <b>📨 대량발송</b> 탭을 쓰세요.`,
-    button: syncButton("지메일에서 받은 메일 가져오기"),
-  })}</section>`;
+  html`<section class="card pane no-print">${emptyNote(
+    html`${WHERE_LIST_IS}에서 브랜드를 고르면 대화가 열려요`,
+    {
+      sign: "💬",
+      about: html`주고받은 기록을 보면서 메신저처럼 답할 수 있어요.<br>여러 곳에 한 번에 뿌리려면 위의 <b>📨 대량발송</b> 탭을 쓰세요.`,
+      button: syncButton("지메일에서 받은 메일 가져오기"),
+    },
+  )}</section>`;
 
 /** Conversations: who one talks with at the left, the open thread with its answer at the right. */
 export function chatMailHTML(): Markup {
