@@ -17,6 +17,8 @@ let lastLetter = Number.NEGATIVE_INFINITY;
 let writes = false;
 /** The last letter went into nothing: nobody looks, and the Enter that ends such a line is not meant for a button. */
 let isLost = false;
+/** Where Enter was pressed last, once it has done its work. */
+let entered: HTMLElement | undefined;
 /** The key that was pressed last ends a syllable, which comes after it. */
 let endsSyllable = false;
 
@@ -59,6 +61,11 @@ for (const press of ["pointerdown", "keydown", "drop"])
       }
       // Whoever puts the caret into a text is about to write.
       else writes ||= isLetter || !key;
+      entered = undefined;
+      if (key && keyName(key) === "Enter")
+        setTimeout(() => {
+          entered = event.target as HTMLElement;
+        });
       if (isLetter) isLost = !isText(event.target as HTMLElement);
       else if (!key || /^(Tab|Escape)$/.test(key.key)) isLost = false;
     },
@@ -69,6 +76,9 @@ const left = (): number => lastLetter + PAUSE_MS - performance.now();
 
 /** Somebody writes, or has stopped for a thought: they have not asked for what opens now. */
 export const isWriting = (): boolean => writes;
+/** They may go on in the text that they have sent off with Enter: what opens later came by itself. */
+export const staysInText = (): boolean =>
+  !!entered && isText(entered) && !entered.closest("[inert]") && entered.checkVisibility();
 /** The same, in a field, and the next letter may come at any moment. */
 export const inMidWord = (): boolean => left() > 0;
 

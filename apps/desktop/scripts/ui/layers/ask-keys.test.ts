@@ -88,6 +88,14 @@ describe("a dialog or a question that opens by itself is not answered", () => {
     expect(press("Enter")).toBe(true);
   });
 
+  it("between the Enter that ends a search and the next words", async () => {
+    type("#search", ["a", "Enter"]);
+    await vi.advanceTimersByTimeAsync(100);
+    openModal(html`<input data-focus>`);
+    await vi.advanceTimersByTimeAsync(300);
+    expect(document.activeElement?.id).toBe("search");
+  });
+
   it("by a space after a long thought", async () => {
     type("#letter", ["a"]);
     void askOk("보낼까요?");

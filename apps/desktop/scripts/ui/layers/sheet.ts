@@ -1,7 +1,8 @@
 import { $, fill, reduceMo } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
+import { wait } from "../../base/wait";
 import { isInput, isSwitch, RECORD_FIELD } from "../fields/field-text";
-import { isLetterKey, isWriting, untilPause } from "../hand/letters";
+import { isLetterKey, isWriting, PAUSE_MS, staysInText, untilPause } from "../hand/letters";
 import { askPick } from "./ask";
 import { guardKeys } from "./ask-keys";
 import { escapeTaken, onEscape } from "./escape";
@@ -107,7 +108,7 @@ function leadKeys(placeIn: () => HTMLElement | null | undefined, after = 0): voi
   leading.abort();
   leading = new AbortController();
   const { signal } = leading;
-  const isUnasked = isWriting();
+  const isUnasked = isWriting() || staysInText();
   let isDue = !isUnasked;
   const lead = (): void => {
     isDue = false;
@@ -127,7 +128,7 @@ function leadKeys(placeIn: () => HTMLElement | null | undefined, after = 0): voi
     signal,
   });
   guardKeys(frame, signal);
-  if (isUnasked) void untilPause().then(lead);
+  if (isUnasked) void wait(PAUSE_MS).then(untilPause).then(lead);
   else if (after) setTimeout(() => isDue && lead(), after);
   else lead();
 }
