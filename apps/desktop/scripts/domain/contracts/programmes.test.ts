@@ -86,6 +86,11 @@ describe("an agreed amount", () => {
       sold({ pklook: 5_000_000, magazine: 3_500_000 }),
     ],
     [
+      "loses the same where something else that was offered has gone before",
+      ...(["pklook street", 9_000_000, "pklook", 5_000_000] as const),
+      sold({ pklook: 5_000_000, street: 5_000_000, magazine: 5_000_000 }),
+    ],
+    [
       "loses an option, which no discount was for",
       ...(["pklook complan", 7_000_000, "pklook", 5_000_000] as const),
       sold({ pklook: 5_000_000 }, { commerce: ["basic"] }),

@@ -111,10 +111,11 @@ export function amountWith(
   const isLeft = hasOthers || before.some((one) => chosen.includes(one));
   if (!amount || !isLeft) return sup;
   const offered = offer ? soldIn(offer).map(({ name }) => name) : [];
+  const listed = ctPrograms().map(({ n }) => n);
   const worth = (own: readonly ContractProgramme[]): number => {
-    const gone = [...before, ...chosen].filter((one) => !own.includes(one)).map(({ n }) => n);
+    const others = listed.filter((name) => !own.some(({ n }) => n === name));
     const known = own.filter(({ n }) => offered.includes(n));
-    return (offer ? soldWithout(offer, gone) : 0) + bundleOf(own).sup - bundleOf(known).sup;
+    return (offer ? soldWithout(offer, others) : 0) + bundleOf(own).sup - bundleOf(known).sup;
   };
   const won = amount + worth(chosen) - worth(before);
   return won > 0 ? won : sup;
