@@ -39,7 +39,7 @@ export const rateToPreset = (rate: Pick<Rate, "item">): ProgramKey | undefined =
   programFor(rate, (name, own) => name.includes(own) || own.includes(name));
 
 /** A line that sells several films for one price: "길거리 인터뷰 2편 패키지". */
-const SEVERAL = /(?:[2-9]|\d\d|두|세)\s*편/;
+const SEVERAL = /(?:[2-9]|\d\d|두|세)\s*편(?!집)/;
 
 /** What a proposal says of a product: all that the product master knows, at the price of the list. */
 export function ppBlockFromRate(rate: Rate): ProposalBlock {
