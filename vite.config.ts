@@ -3,6 +3,7 @@ import { dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { defineConfig, type Plugin } from "vite";
 import { deckAssets } from "./apps/desktop/introduction/build";
+import { DESIGN_NAMES, mailDesign } from "./apps/desktop/mail-designs/build";
 import { salesPlan } from "./apps/desktop/sales-plan/build";
 
 const FONT_DIR = join(dirname(fileURLToPath(import.meta.url)), "node_modules/pretendard/dist/web/variable");
@@ -46,6 +47,12 @@ const MATERIALS = {
     type: "text/javascript",
     make: deckAssets,
   },
+  ...Object.fromEntries(
+    DESIGN_NAMES.map((name) => [
+      `assets/mail-${name}.html`,
+      { from: "apps/desktop/mail-designs", type: "text/html", make: () => mailDesign(name) },
+    ]),
+  ),
 };
 
 function materials(): Plugin {

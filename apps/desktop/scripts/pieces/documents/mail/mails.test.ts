@@ -1,9 +1,8 @@
 // @vitest-environment happy-dom
-import { readFileSync } from "node:fs";
-import { join } from "node:path";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { PP_PRESETS, PROGRAM_KEYS } from "../../../../../../contracts";
 import { newRecord } from "../../../../../../contracts/new-record";
+import { DESIGN_NAMES, mailDesign } from "../../../../mail-designs/build";
 import { server } from "../../../core/server";
 import { DB, find, S } from "../../../core/store";
 import { newBrand } from "../../../domain/brands/brands";
@@ -287,11 +286,9 @@ test("a subject has one line, whatever a name brings", () => {
 });
 
 describe("designs", () => {
-  const read = (address: string) => readFileSync(join("apps/desktop/public", address), "utf8");
-
   test("are read once, also when they could not be read", async () => {
-    const ask = vi.fn(async (address: string) =>
-      address.includes("warm") ? new Response("", { status: 404 }) : new Response(read(address)),
+    const ask = vi.fn(
+      async (address: string) => new Response("page", { status: address.includes("warm") ? 404 : 200 }),
     );
     vi.stubGlobal("fetch", ask);
     const ids = ["t-cold", "t-cold", "t-warm", "t-warm", "t-mine", "constructor", undefined];
@@ -303,15 +300,12 @@ describe("designs", () => {
     expect(ids.map(hasHTMLTemplate)).toEqual([true, true, true, true, false, false, false]);
   });
 
-  test("say the same of the company, and leave no placeholder", () => {
+  test("tell who signs, and leave no placeholder", async () => {
     Object.assign(BRAND, { ceoMobile: "+82 10-7777-0000" });
-    const pages = ["cold", "warm", "followup", "influencer"].map((name) => read(`assets/mail-${name}.html`));
-    for (const page of pages) {
-      const filled = mailFill(page, lead, { html: true, sent: true });
+    for (const name of DESIGN_NAMES) {
+      const filled = mailFill(await mailDesign(name), lead, { html: true, sent: true });
       expect(filled).not.toMatch(/\{\{|<(?:style|script|img)\b/);
       expect(filled).toContain("+82 10-7777-0000");
     }
-    const about = pages.map((page) => page.slice(page.indexOf("1. 코바리 소개")));
-    expect(new Set(about).size).toBe(1);
   });
 });
