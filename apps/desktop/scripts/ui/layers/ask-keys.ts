@@ -35,10 +35,13 @@ export function guardKeys(box: HTMLElement, signal: AbortSignal): void {
   };
   const options = { capture: true, signal };
   box.addEventListener("keydown", guard, options);
-  // Where nothing has the focus, keys lead into what lies on top.
+  // Keys that reach nothing, or a button beneath it. A menu that was opened from it is in use.
   window.addEventListener(
     "keydown",
-    (event) => hasKeys(box) && !box.contains(event.target as Node) && guard(event),
+    (event) => {
+      const place = event.target as Element;
+      if (hasKeys(box) && !box.contains(place) && !place.closest(".pop")) guard(event);
+    },
     options,
   );
   box.addEventListener(
