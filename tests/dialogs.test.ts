@@ -83,6 +83,21 @@ test("a dialog writes what its person has changed, and nothing else", async () =
   }
 });
 
+test("days off that are no number leave those that somebody has", async () => {
+  await office.control.seed("staff", [
+    { id: "100008", name: "지안", workEmail: "jian@kovarin.example", color: "#888", leaveAdj: 3 },
+  ]);
+  const { page } = await office.open(PM);
+  const dialogs = importInPage<typeof import("./in-page/dialogs")>(page, "tests/in-page/dialogs.ts");
+  await dialogs.open("staff", "100008");
+  await page.locator("#modal-in [name=leaveAdj]").press("Control+a");
+  await page.keyboard.type("2-1");
+  await page.keyboard.press("Enter");
+  await page.getByText("숫자로 읽지 못했어요").waitFor();
+  const person = (await office.records("staff")).find(({ id }) => id === "100008");
+  expect(person?.leaveAdj).toBe(3);
+});
+
 /**
  * Where a day or an hour is written before it is saved: the field, where it stands on the server, and what is left there
  * once the field is emptied. Without that it is needed, and nothing is saved.

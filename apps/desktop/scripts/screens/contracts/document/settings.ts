@@ -44,7 +44,7 @@ export function ctSetSheet(id: string, focus?: string): void {
   onSubmit(sheet, async (field) => {
     const wrong = $$<HTMLInputElement>("input", sheet).find(
       ({ validity, valueAsNumber }) =>
-        validity.badInput || validity.stepMismatch || Math.abs(valueAsNumber) > Number.MAX_SAFE_INTEGER,
+        validity.stepMismatch || Math.abs(valueAsNumber) > Number.MAX_SAFE_INTEGER,
     );
     if (wrong) {
       wrong.reportValidity();
