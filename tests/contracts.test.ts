@@ -220,8 +220,14 @@ test("an agreed amount stays when another programme comes and goes, and the shee
   await magazine.uncheck();
   expect(await sheet.locator("#ct-sum").innerText()).toMatch(/^이미 정한 금액과의 차이\s+-1,000,000원$/);
   await putIn(4_000_000);
-  // The field alone says what the contract will, once somebody has typed there.
+  // A colleague agrees on less while the sheet is open.
   await magazine.check();
+  await office.control.requestAs(HARIN, "PATCH", "/records/contracts/agreed", { amount: 3_500_000 });
+  await expect.poll(() => page.innerText(".panel")).toContain("3,500,000원 + 부가세");
+  await press(page, "계약서에 넣기");
+  await told(page, "그 사이 금액이 바뀌었어요");
+  await putIn(6_150_000);
+  // The field alone says what the contract will, once somebody has typed there.
   await sheet.getByLabel("계약 금액").fill("6,000,000");
   expect(await sheet.locator("#ct-sum").innerText()).not.toContain("계약 금액");
   await putIn(6_000_000);

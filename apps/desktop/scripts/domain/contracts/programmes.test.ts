@@ -10,6 +10,7 @@ import {
   type ContractProgramme,
   ctPrograms,
   dropProgramme,
+  joinProgrammes,
   keepProgrammes,
   programmeNames,
 } from "./programmes";
@@ -18,6 +19,7 @@ afterEach(() => {
   server.client = undefined;
   delete DB.meta;
   DB.staff = [];
+  DB.proposals = [];
 });
 
 test("a kept programme takes the place of the company's own, with what it does not say itself", () => {
@@ -58,7 +60,11 @@ describe("an agreed amount", () => {
       n: PP_PRESETS[k as ProgramKey].n,
     }));
   const today = list({ pklook: 6_500_000, magazine: 3_850_000, complan: 2_200_000, street: 5_000_000 });
-  const chosen = (keys: string): ContractProgramme[] => today.filter(({ k }) => keys.split(" ").includes(k));
+  /** By their keys, and one outside the list. */
+  const named = (keys: string): string[] =>
+    keys
+      .split(" ")
+      .flatMap((key) => (key === "popup" ? "팝업 행사" : (today.find(({ k }) => k === key)?.n ?? [])));
   const sold = (prices: Partial<Record<ProgramKey, number>>, more: Partial<Proposal> = {}): Proposal =>
     newProposal({
       blocks: list(prices).map(({ k, n, price }) => newBlock({ preset: k, title: n, price })),
@@ -72,6 +78,9 @@ describe("an agreed amount", () => {
     ["ends with all that it was for", "pklook", 5_000_000, "magazine", 3_850_000],
     ["is none for nothing", "pklook", 5_000_000, "", 0],
     ["is none yet", "pklook", 0, "pklook", 6_500_000],
+    ["stays for something outside the list", "pklook popup", 8_000_000, "street popup", 6_500_000],
+    ["stays for that alone", "pklook popup", 8_000_000, "popup", 1_500_000],
+    ["ends with that too", "pklook popup", 8_000_000, "street", 5_000_000],
     [
       "ends with what was offered",
       "pklook magazine",
@@ -100,18 +109,10 @@ describe("an agreed amount", () => {
       ...(["pklook", 5_000_000, "pklook magazine", 7_650_000] as const),
       sold({ pklook: 5_000_000, magazine: 3_500_000 }),
     ],
-  ])("%s", (_, before, amount, now, won, offer) =>
-    expect(amountWith(chosen(now), { amount, before: chosen(before), offer })).toBe(won),
-  );
-
-  test("for something outside the list as well stays as long as that does", () => {
-    const agreed = { amount: 8_000_000, before: chosen("pklook") };
-    const left = (hasOthers: boolean) =>
-      ["street", ""].map((now) => amountWith(chosen(now), { ...agreed, hasOthers }));
-    expect([left(true), left(false)]).toEqual([
-      [6_500_000, 1_500_000],
-      [5_000_000, 0],
-    ]);
+  ])("%s", (_, before, amount, now, won, offer) => {
+    DB.proposals = offer ? [offer] : [];
+    const contract = { program: joinProgrammes(named(before)), amount, prop: offer?.id ?? null };
+    expect(amountWith(named(now), contract, today)).toBe(won);
   });
 });
 

@@ -1,8 +1,8 @@
-import { PP_PRESETS, PROGRAM_KEYS, type Proposal } from "../../../../../contracts";
+import { type Contract, PP_PRESETS, PROGRAM_KEYS } from "../../../../../contracts";
 import { recordsIn } from "../../../../../contracts/values";
 import { may } from "../../core/access";
 import { server } from "../../core/server";
-import { DB } from "../../core/store";
+import { DB, find } from "../../core/store";
 import { updateTenant } from "../company";
 import { ppAutoDis, ppBlocksSum } from "../proposals/pricing";
 import { priceOf } from "../proposals/rates";
@@ -88,37 +88,31 @@ export function bundleOf(chosen: readonly Pick<ContractProgramme, "price">[]) {
   };
 }
 
-/** What a contract says before its programmes change. */
-interface Agreed {
-  amount: number;
-  before: readonly ContractProgramme[];
-  /** Whether something outside the list stays that the amount is for as well. */
-  hasOthers?: boolean;
-  /** The proposal that it was made from. */
-  offer?: Proposal | undefined;
-}
-
 /**
- * What a contract comes to with other programmes. What was agreed for those `before` stays, whatever they cost by now: only
- * what comes or goes changes it, at the proposal's prices as far as it has them, else at today's. Once nothing is left of what
- * the amount was agreed for, today's prices count.
+ * What a contract comes to once it names these programmes. What was agreed stays, whatever its programmes cost by now: only
+ * what comes or goes changes it, at the prices of its proposal as far as that has them, else at today's. Once nothing is left
+ * of what the amount was agreed for, today's prices count. Of names outside the list, nobody knows the price.
  */
 export function amountWith(
-  chosen: readonly ContractProgramme[],
-  { amount, before, hasOthers = false, offer }: Agreed,
+  names: readonly string[],
+  { program, amount, prop }: Pick<Contract, "program" | "amount" | "prop">,
+  list: readonly ContractProgramme[],
 ): number {
-  const { sup } = bundleOf(chosen);
-  const isLeft = hasOthers || before.some((one) => chosen.includes(one));
-  if (!amount || !isLeft) return sup;
+  const known = list.map(({ n }) => n);
+  const before = programmesIn(program, known);
+  const costOf = (own: readonly string[]): number =>
+    bundleOf(own.flatMap((name) => list.find(({ n }) => n === name) ?? [])).sup;
+  const today = costOf(names);
+  if (!amount || !names.some((name) => before.includes(name))) return today;
+  const offer = find("proposals", prop);
   const offered = offer ? soldIn(offer).map(({ name }) => name) : [];
-  const listed = ctPrograms().map(({ n }) => n);
-  const worth = (own: readonly ContractProgramme[]): number => {
-    const others = listed.filter((name) => !own.some(({ n }) => n === name));
-    const known = own.filter(({ n }) => offered.includes(n));
-    return (offer ? soldWithout(offer, others) : 0) + bundleOf(own).sup - bundleOf(known).sup;
+  const worth = (own: readonly string[]): number => {
+    const others = known.filter((name) => !own.includes(name));
+    const added = costOf(own) - costOf(own.filter((name) => offered.includes(name)));
+    return offer ? soldWithout(offer, others) + added : added;
   };
-  const won = amount + worth(chosen) - worth(before);
-  return won > 0 ? won : sup;
+  const won = amount + worth(names) - worth(before);
+  return won > 0 ? won : today;
 }
 
 /** Changes the kept programmes as they are on the server now: a colleague may have kept some since this page started. */

@@ -64,8 +64,8 @@ function reckoning(chosen: readonly ContractProgramme[], amount: number | undefi
  * Whether the amount follows what is chosen: one that was agreed for something outside the list must outlast the sheet. What a
  * performer gets never follows from what advertisers pay.
  */
-const isReckoned = (contract: Contract, chosen: readonly ContractProgramme[]): boolean =>
-  !ctIsCast(contract) && (!contract.amount || chosen.length > 0);
+const isReckoned = (contract: Contract, isListed: boolean): boolean =>
+  !ctIsCast(contract) && (!contract.amount || isListed);
 
 /** What the sheet says, before its contract does. */
 interface Shown extends Pick<Contract, "program" | "amount"> {
@@ -141,28 +141,25 @@ function sheetView(
 
 const AMOUNT = "#ct-amount";
 
-/** The amount follows what is chosen, until somebody types one. */
+/** The amount follows what is chosen, until somebody types one. Gives what brings it up to date. */
 function wireAmount(
   sheet: HTMLElement,
   chosen: () => readonly ContractProgramme[],
   reckoned: () => number,
-): void {
+): () => void {
   const auto = $<HTMLInputElement>("[name=auto]", sheet);
-  const amount = $<HTMLInputElement>("[name=amount]", sheet);
+  const amount = $<HTMLInputElement>(AMOUNT, sheet);
   const refresh = (): void => {
     const won = auto?.checked ? reckoned() : undefined;
     fill($("#ct-sum", sheet), reckoning(chosen(), won));
     if (amount && won !== undefined) amount.value = nf(won);
   };
   refresh();
-  sheet.addEventListener("change", ({ target }) => {
-    if ((target as Element).matches("[type=checkbox]")) refresh();
-  });
-  amount?.addEventListener("input", () => {
-    if (!auto?.checked) return;
-    auto.checked = false;
+  sheet.addEventListener("input", ({ target }) => {
+    if (auto && target === amount) auto.checked = false;
     refresh();
   });
+  return refresh;
 }
 
 export function ctProgSheet(id: string, shown?: Shown): void {
@@ -172,14 +169,12 @@ export function ctProgSheet(id: string, shown?: Shown): void {
   const all = ctPrograms();
   const known = all.map(({ n }) => n);
   const isNew = (name: string): boolean => !known.includes(name);
-  const sold = programmesIn(seen.program, known);
-  const before = sold.flatMap((name) => all.find(({ n }) => n === name) ?? []);
-  const start = shown ?? { ...seen, isAuto: isReckoned(seen, before) };
-  const names = programmesIn(start.program, known);
+  const names = programmesIn((shown ?? seen).program, known);
   const other = names.filter(isNew);
   /** As often as the contract names it: a proposal may have sold two of a kind. */
   const asOften = (one: ContractProgramme): ContractProgramme[] =>
     Array(Math.max(1, names.filter((name) => name === one.n).length)).fill(one);
+  const start = shown ?? { ...seen, isAuto: isReckoned(seen, other.length < names.length) };
   const sheet = openModal(sheetView(start, all, names, other), true);
   const chosen = (): ContractProgramme[] => {
     const keys = $$<HTMLInputElement>("[name=programme]:checked", sheet).map(({ value }) => value);
@@ -197,14 +192,11 @@ export function ctProgSheet(id: string, shown?: Shown): void {
       isAuto: !!$("[name=auto]:checked", sheet),
     };
   };
-  wireAmount(sheet, chosen, () =>
-    amountWith(chosen(), {
-      amount: seen.amount,
-      before,
-      hasOthers: own().some((name) => isNew(name) && sold.includes(name)),
-      offer: find("proposals", seen.prop),
-    }),
-  );
+  const refresh = wireAmount(sheet, chosen, () => {
+    const named = [...chosen().map(({ n }) => n), ...own().filter(isNew)];
+    // Colleagues may have agreed on another amount since this opened.
+    return amountWith(named, find("contracts", id) ?? seen, all);
+  });
   markScrollables(sheet);
   wireActions(sheet, {
     drop(key) {
@@ -223,6 +215,8 @@ export function ctProgSheet(id: string, shown?: Shown): void {
     if (amountOf($(AMOUNT, sheet)) === undefined) return;
     const { program, amount } = now();
     if (!program) return toast("프로그램을 하나는 골라 주세요");
+    refresh();
+    if (now().amount !== amount) return toast("그 사이 금액이 바뀌었어요 — 보고 다시 눌러 주세요");
     const edit = (one: Contract): void => {
       one.program = program;
       ctPut(one, "amount", String(amount));
