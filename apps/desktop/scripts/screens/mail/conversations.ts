@@ -58,10 +58,12 @@ const partnerOf = ({ id, email, label }: DirectEntry): Partner => ({
 
 /** The last exchange with each advertiser. */
 function lastExchanges({ toAddress, toBrand }: ReturnType<typeof sentMails>, inbox: Inbox) {
-  return ({ brand, email }: Partner): Exchange | undefined => {
-    const address = plain(email);
-    const mail = later(address ? toAddress.get(address) : undefined, brand ? toBrand.get(brand) : undefined);
-    const item = newest(inbox.of({ brand, email }));
+  return (who: Partner): Exchange | undefined => {
+    const mail = inbox
+      .addressesOf(who)
+      .map((address) => toAddress.get(address))
+      .reduce(later, who.brand ? toBrand.get(who.brand) : undefined);
+    const item = newest(inbox.of(who));
     if (item && later<{ at: string }>(mail, item) === item) {
       const out = !!item.out;
       return { at: item.at, subject: out ? withoutMark(item.subject) : item.subject, out };

@@ -14,19 +14,22 @@ function sortLetters({ nameBehind }: ReturnType<typeof addressOwners>, items: re
     if (known) known.push(item);
     else letters.set(address, [item]);
   }
-  const ofOthers = new Map<string, MailboxItem[]>();
-  for (const [address, own] of letters) {
+  /** Addresses that are on no card, by the name of the advertiser for whom somebody writes from there. */
+  const others = new Map<string, string[]>();
+  for (const address of letters.keys()) {
     const name = nameBehind(address);
-    if (name) ofOthers.set(name, [...(ofOthers.get(name) ?? []), ...own]);
+    if (name) others.set(name, [...(others.get(name) ?? []), address]);
   }
+  /** Where an advertiser's people write from. */
+  const addressesOf = ({ brand, email }: Recipient): readonly string[] => {
+    const [own, more] = [plain(email), others.get(brand) ?? []];
+    return own && !more.includes(own) ? [own, ...more] : more;
+  };
   return {
+    addressesOf,
     /** Everything that went to and fro between an advertiser and the company's mailbox. */
-    of({ brand, email }: Recipient): readonly MailboxItem[] {
-      const address = plain(email);
-      const own = (address && letters.get(address)) || [];
-      const more = ofOthers.get(brand);
-      return more ? [...own, ...more] : own;
-    },
+    of: (who: Recipient): readonly MailboxItem[] =>
+      addressesOf(who).flatMap((address) => letters.get(address) ?? []),
   };
 }
 

@@ -226,17 +226,21 @@ test("the letters of whoever was or becomes the contact person stay with the adv
   expect([titles(who), owner()]).toEqual([["← 문의"], "한강상사"]);
   DB.inquiries = [newRecord("inquiries", { ...asked, status: "drop" })];
   expect([titles(who), owner()]).toEqual([[], undefined]);
-  // The same person got a mail as an address alone.
+  // The same person got an answer at their address, as it was typed.
   DB.mails = [
     mail("old", "제안", "2026-08-03", { brand: "한강상사" }),
     mail("old", "안내", "2026-08-04", { brand: "old@brand.example" }),
   ];
   S.mailInbox = [item("old", "Re: 제안", "2026-08-05"), item("stranger", "광고", "2026-08-06")];
-  expect(titles(who)).toEqual(["→ 제안", "← Re: 제안"]);
+  const all = ["→ 제안", "→ 안내", "← Re: 제안"];
+  expect(titles(who)).toEqual(all);
+  expect(titles({ ...who, email: "old@brand.example" })).toEqual(all);
   expect(listed("chat")).toBe("한강상사← 나무");
+  DB.mails = [...DB.mails, mail("old", "답", "2026-08-06", { brand: "old@brand.example" })];
+  expect(listed("chat")).toBe("한강상사→ 나무");
   DB.crm.push(brand("이직한곳", { email: "OLD@brand.example" }));
   expect(titles(who)).toEqual(["→ 제안"]);
-  expect(listed("chat")).toBe("이직한곳← 한강상사→ 나무");
+  expect(listed("chat")).toBe("이직한곳→ 한강상사→ 나무");
 });
 
 test("what never left is no contact, and the same words that left later are one", async () => {

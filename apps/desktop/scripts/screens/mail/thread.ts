@@ -1,4 +1,4 @@
-import type { Activity } from "../../../../../contracts";
+import type { Activity, Mail } from "../../../../../contracts";
 import { isMarkedAd } from "../../../../../contracts/mail-policy";
 import { dayOf } from "../../base/dates";
 import { senderName } from "../../core/people";
@@ -6,7 +6,7 @@ import { S } from "../../core/store";
 import { contactLog } from "../../domain/brands/contacts";
 import { BRAND } from "../../domain/company";
 import { withoutMark } from "../../domain/sending/mailbox";
-import type { Recipient } from "../../domain/sending/recipients";
+import { plain, type Recipient } from "../../domain/sending/recipients";
 import { byTime, mailsTo, sentMails } from "../../domain/sending/sent";
 import type { Partner } from "./conversations";
 import { inboxNow, writerOf } from "./inbox";
@@ -38,13 +38,19 @@ const answersOf = (id: string): Activity[] =>
     .acts.filter(({ title, desc }) => ANSWER.test(`${title}${desc}`))
     .sort(byTime);
 
+/** Our mails to them, whichever of their people got one. */
+const mailsWith = (who: Partner): readonly Mail[] => {
+  const addresses = [who.email, ...inboxNow().addressesOf(who)];
+  return [...new Set(addresses.flatMap((email) => mailsTo({ ...who, email })))].sort(byTime);
+};
+
 const showsAll = ({ id }: Partner): boolean => S.mailEarlier === id;
 
 /** How many letters and answers came before those on show. */
 export const earlierIn = (who: Partner): number =>
   showsAll(who)
     ? 0
-    : Math.max(0, mailsTo(who).length - MAILS) + Math.max(0, answersOf(who.id).length - ANSWERS);
+    : Math.max(0, mailsWith(who).length - MAILS) + Math.max(0, answersOf(who.id).length - ANSWERS);
 
 /** Whether letters or answers of theirs stand in the conversation, whatever their card says. */
 export const hasWritten = (who: Recipient): boolean =>
@@ -56,7 +62,7 @@ export const hasWritten = (who: Recipient): boolean =>
 /** What was written to and fro with an advertiser, oldest first: the latest of it, until somebody asks for all. */
 export function mailThreadData(who: Partner): Entry[] {
   const latest = <One>(all: readonly One[], most: number) => (showsAll(who) ? all : all.slice(-most));
-  const mails = latest(mailsTo(who), MAILS);
+  const mails = latest(mailsWith(who), MAILS);
   const { unsent } = sentMails();
   const sent = mails.filter(({ id }) => !unsent.has(id));
   const crm = who.direct ? undefined : who.id;
@@ -91,7 +97,8 @@ export function mailThreadData(who: Partner): Entry[] {
         out: !!out,
         from,
         crm,
-        who: out ? BRAND.mailSender : writerOf(item) || who.brand,
+        // Of several people, the address tells who it was.
+        who: out ? BRAND.mailSender : writerOf(item) || (plain(from) === plain(who.email) ? who.brand : from),
         t: out ? withoutMark(subject) : subject,
         b: snippet,
       };
