@@ -12,7 +12,7 @@ import { changedOn } from "../../../domain/papers";
 import { docTool } from "../../../ui/fields/paper";
 import { emptyNote } from "../../../ui/lists/empty";
 import { searchField } from "../../../ui/lists/filter-bar";
-import { searchTexts } from "../../../ui/lists/search-key";
+import { isCalled, searchTexts } from "../../../ui/lists/search-key";
 import { isReady, statusText } from "../templates/view";
 
 /** Where a contract begins: whom it is with, and on which template. */
@@ -26,12 +26,16 @@ export const isWithAdvertiser = (contract: Contract): boolean => !!contract.crm 
 
 function found(): { shown: Brand[]; more: number } {
   const words = (S.ctPickQ ?? "").trim();
-  const fits = searchTexts(words);
-  const isMeant = ({ brand, bizName, contact }: Brand): boolean => fits(dotted(brand, bizName, contact));
-  const all = words ? DB.crm.filter(isMeant) : DB.crm;
-  const newest = new FirstFew<Brand>(SHOWN, (a, b) => changedOn(a) > changedOn(b));
-  for (const brand of all) newest.offer(brand);
-  return { shown: newest.items, more: Math.max(0, all.length - SHOWN) };
+  const called = ({ brand, bizName, contact }: Brand): string => dotted(brand, bizName, contact);
+  const [fits, isMeant] = [searchTexts(words), isCalled(words)];
+  const all = words ? DB.crm.filter((brand) => fits(called(brand))) : DB.crm;
+  // However many others begin alike: no longer name would lead to them.
+  const meant = new Set(words ? all.filter((brand) => isMeant(called(brand))) : []);
+  const first = new FirstFew<Brand>(SHOWN, (a, b) =>
+    meant.has(a) === meant.has(b) ? changedOn(a) > changedOn(b) : meant.has(a),
+  );
+  for (const brand of all) first.offer(brand);
+  return { shown: first.items, more: Math.max(0, all.length - SHOWN) };
 }
 
 function advertisers(): Markup {
