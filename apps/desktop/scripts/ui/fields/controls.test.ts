@@ -92,6 +92,10 @@ describe("searching", () => {
     expect(found).toEqual(found.map(() => texts.map((text) => text !== "가온들 키친")));
   });
 
+  it("takes nobody for called by a name that was not typed", () => {
+    expect(["", "(주)"].map((typed) => isCalled(typed)(""))).toEqual([false, false]);
+  });
+
   it("reads a text at once that repeats a legal form", () => {
     expect(isCalled("한강")("주식회사 ".repeat(100))).toBe(false);
   });

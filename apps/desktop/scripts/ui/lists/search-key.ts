@@ -72,7 +72,7 @@ function named(query: string): RegExp {
   const signs = [...wordsIn(withoutLegalForm(query)).join("")].map(literal);
   // Never more than two: a text that repeats one a hundred times would be gone through for minutes.
   const beside = `\\s*(?:(?:${LEGAL_FORM.source})\\s*){0,2}`;
-  return new RegExp(signs.length ? `(?:^| · )${beside}${signs.join("\\s*")}${beside}(?:$| · )` : "$^", "i");
+  return new RegExp(signs.length ? `(?:^| · )${beside}${signs.join("\\s*")}${beside}(?:$| · )` : "(?!)", "i");
 }
 /** A test for names: whether somebody is called just what was typed. */
 export function isCalled(query: string): Test {
