@@ -47,10 +47,12 @@ function asks(event: Event): boolean {
   return key !== "Tab" && place.tabIndex >= 0 && !isLost;
 }
 
-for (const press of ["pointerdown", "keydown", "drop"])
+for (const press of ["pointerdown", "keydown", "drop", "click"])
   window.addEventListener(
     press,
     (event) => {
+      // Assistive software presses without a pointer or a key; the page itself presses things too.
+      if (event.type === "click" && (isLost || !event.isTrusted)) return;
       const key = event instanceof KeyboardEvent ? event : undefined;
       const isLetter = !!key && isLetterKey(key);
       endsSyllable = key?.keyCode === 229 && !isLetter;
