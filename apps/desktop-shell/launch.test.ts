@@ -9,7 +9,7 @@ import { DeepLinks, fragmentOf, LINK_DELAY, linkAmong } from "./links";
 import { runApplication } from "./run";
 import { desktopEntry } from "./scheme";
 import { shellSettings } from "./settings";
-import type { ShellWindow } from "./window/window-host";
+import { ClosedEarly, type ShellWindow, type WindowHost } from "./window/window-host";
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] }));
 afterEach(() => void vi.useRealTimers());
@@ -112,29 +112,37 @@ it("names a program with unusual characters so that the system starts exactly it
   );
 });
 
-it("opens in a tab where the browser refuses what the window of its own needs", async () => {
+const refuse = (error: Error) => () => Promise.reject(error);
+const closeWindow = vi.fn(async () => {});
+const windowWith = (load: ShellWindow["load"]) =>
+  ({
+    closed: Promise.resolve(),
+    load,
+    close: closeWindow,
+    onLoad() {},
+    send() {},
+  }) as Partial<ShellWindow> as ShellWindow;
+
+it.each<[string, WindowHost, tabs: number, closed: number]>([
+  [
+    "opens in a tab where the browser refuses what its own window needs",
+    async () => windowWith(refuse(new Error("Protocol error"))),
+    1,
+    2,
+  ],
+  ["ends where somebody has closed its empty window", refuse(new ClosedEarly()), 0, 0],
+])("%s", async (_, host, tabs, closed) => {
   vi.useRealTimers();
+  closeWindow.mockClear();
   const complain = vi.spyOn(console, "error").mockImplementation(() => {});
   const profile = mkdtempSync(join(tmpdir(), "kvos-tab-"));
-  const closed = vi.fn(async () => {});
-  const window = (load: () => Promise<void>) =>
-    ({
-      closed: Promise.resolve(),
-      load,
-      close: closed,
-      onLoad() {},
-      send() {},
-    }) as Partial<ShellWindow> as ShellWindow;
   const inTab = vi.fn(async () => {});
-  const refused = async () => {
-    throw new Error("Protocol error");
-  };
   const ran = await runApplication(profile, async () => ({
     settings: shellSettings({ profile }),
-    host: async () => window(refused),
-    otherwise: async () => window(inTab),
+    host,
+    otherwise: async () => windowWith(inTab),
   }));
-  expect([ran, inTab.mock.calls.length, closed.mock.calls.length]).toEqual([true, 1, 2]);
+  expect([ran, inTab.mock.calls.length, closeWindow.mock.calls.length]).toEqual([true, tabs, closed]);
   complain.mockRestore();
   rmSync(profile, { recursive: true });
 });

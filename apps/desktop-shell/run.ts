@@ -1,5 +1,6 @@
 import { claimInstance } from "./instance";
 import { type Shell, type ShellOptions, startShell } from "./shell";
+import { ClosedEarly } from "./window/window-host";
 
 /** A second request to end within this time ends the application at once. */
 const IN_A_HURRY = 10_000;
@@ -34,13 +35,16 @@ export async function runApplication(
   if (!instance) return false;
   const options = { ...(await prepare()), args };
   const shell = await startShell(options).catch((error) => {
+    if (error instanceof ClosedEarly) return undefined;
     if (!options.otherwise) throw error;
     console.error("[KVOS] No window of its own:", error);
     return startShell({ ...options, host: options.otherwise });
   });
-  started(shell);
-  await Promise.race([shell.window.closed, hurried(shell)]);
-  await shell.quit();
+  if (shell) {
+    started(shell);
+    await Promise.race([shell.window.closed, hurried(shell)]);
+    await shell.quit();
+  }
   // Last of all: a new version may still take the place of this one, and nothing should start from it half done.
   process.once("exit", () => instance.release());
   return true;

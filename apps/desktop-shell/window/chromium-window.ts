@@ -7,7 +7,13 @@ import { answerOf, watchForHanging } from "./hanging";
 import { bringWriting } from "./kept-writing";
 import { askInPage } from "./question";
 import { windowFetch } from "./window-fetch";
-import type { Question, ShellWindow, WindowHost, WindowPlan } from "./window-host";
+import {
+  ClosedEarly,
+  type Question,
+  type ShellWindow,
+  type WindowHost,
+  type WindowPlan,
+} from "./window-host";
 
 const SIGN_IN_SIZE = { width: 520, height: 680 };
 const QUESTION_SIZE = { width: 460, height: 300 };
@@ -230,7 +236,12 @@ export async function chromiumWindow(profile: string, options: ChromiumOptions =
   const folder = join(profile, "window");
   const start = () => startChromium(folder, options.headless ?? false);
   const first = await start();
+  let isClosed = false;
+  first.once("close", () => {
+    isClosed = true;
+  });
   return async (plan) => {
+    if (isClosed) throw new ClosedEarly();
     const loadListeners: (() => void)[] = [];
     let restarts = 0;
     let end = () => {};

@@ -53,4 +53,8 @@ export interface WindowPlan {
   requestFailed(failure: Pick<RequestFailure, "error" | "method" | "url">): void;
 }
 
+/** The person has closed the window while it was still empty. */
+export class ClosedEarly extends Error {}
+
+/** Fails with `ClosedEarly` where nobody wants a window any more. */
 export type WindowHost = (plan: WindowPlan) => Promise<ShellWindow>;
