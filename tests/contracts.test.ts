@@ -356,7 +356,9 @@ test("a signed contract takes no letter until a PM voids it, and each print of i
   expect(await page.locator("#ct-doc :is([contenteditable], [role=button])").count()).toBe(0);
   expect(await page.innerText(".docbar")).toContain("PM에게 무효화를 요청하세요");
   await press(page, "PDF 만들기");
-  await told(page, "PDF 를 만들고 파일함(PM 전용)에 넣었어요 · 빈 칸이 있어요: 광고 대상");
+  await told(page, "PDF 를 만들고 파일함(PM 전용)에 넣었어요 · 빈 칸이 있어요: 광고 대상, ");
+  // Among them is what the company has not filled in about itself.
+  await told(page, "외 15칸");
   expect(await page.locator(".fail").isVisible()).toBe(false);
   const paths = async () =>
     (await office.records("files")).filter(({ contract }) => contract === "signed").map(({ path }) => path);

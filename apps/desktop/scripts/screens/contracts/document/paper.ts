@@ -1,5 +1,6 @@
 import { type Contract, CT_CLAUSES } from "../../../../../../contracts";
 import { html, type Markup, raw } from "../../../base/html";
+import { firstOf } from "../../../base/korean";
 import { CT_PICK } from "../../../domain/contracts/choices";
 import { ctBody } from "../../../domain/contracts/contract";
 import { ctFilming } from "../../../domain/contracts/deals";
@@ -8,6 +9,7 @@ import { CT_HOLE, ctFill, ctHole, ctKeys, ctVals, ctValue } from "../../../domai
 import { ctWordOf } from "../../../domain/contracts/performer";
 import { spot } from "../../../ui/fields/paper";
 import { cleanWording } from "../wording";
+import { wordingOf } from "./edits";
 
 /** The paper of a contract: its own wording, that of its template, or the usual one with places to write in. */
 
@@ -123,23 +125,15 @@ export const hasPlaces = (contract: Contract): boolean => !ctBody(contract);
 
 /** What it does not say yet, as people call that. */
 function emptyPlaces(contract: Contract): string[] {
-  if (hasPlaces(contract))
-    return Object.keys(HINTS)
-      .filter((key) => !ctShown(contract, key).trim())
-      .map(nameOf);
   const values = ctVals(contract);
-  return ctKeys(ctBody(contract))
+  const wordOf = ctWordOf(contract);
+  return ctKeys(wordingOf(contract))
     .filter((key) => !ctValue(values, key))
-    .map(ctWordOf(contract));
+    .map((key) => (hasPlaces(contract) && nameOf(key)) || wordOf(key));
 }
-
-const NAMED = 3;
 
 /** For whoever lets it out. On paper, these places are just empty, or red. */
 export function aboutEmptyPlaces(contract: Contract): string {
   const empty = emptyPlaces(contract);
-  const more = empty.length - NAMED;
-  return empty.length
-    ? `빈 칸이 있어요: ${empty.slice(0, NAMED).join(", ")}${more > 0 ? ` 외 ${more}칸` : ""}`
-    : "";
+  return empty.length ? `빈 칸이 있어요: ${firstOf(empty, "칸")}` : "";
 }
