@@ -87,15 +87,15 @@ function facts(contract: Contract): Markup {
 export const aboutProgramme = ({ ch, price }: ContractProgramme): string =>
   dotted(ch, price > 0 && `${nf(price)}원`);
 
-function programmes({ program }: Contract): Markup {
+function programmes(contract: Contract): Markup {
   const all = ctPrograms();
   const row = (one: ContractProgramme): Markup =>
-    html`<li><button type="button" class="it tap slim ${program.includes(one.n) && "chosen"}" data-a="programmes" id="ct-${one.k}">
+    html`<li><button type="button" class="it tap slim ${contract.program.includes(one.n) && "chosen"}" data-a="programmes" id="ct-${one.k}">
       <span class="grow"><span class="it-t one">${one.n}</span><span class="it-s one">${aboutProgramme(one)}</span></span></button></li>`;
   return html`<section class="part"><h2 class="part-t">추천 프로그램 <span class="sec-n">${all.length}</span></h2>
     <ul>${all.map(row)}</ul>
     <button type="button" class="btn sm full below" data-a="programmes" id="ct-programmes">프로그램 고치기</button>
-    <p class="hint">${rightNeeded("rates", "단가를 보려면") || "누르면 계약서 프로그램 칸과 금액이 함께 바뀝니다."}</p></section>`;
+    ${!ctIsCast(contract) && html`<p class="hint">${rightNeeded("rates", "단가를 보려면") || "누르면 계약서 프로그램 칸과 금액이 함께 바뀝니다."}</p>`}</section>`;
 }
 
 const writtenPaper = (contract: Contract): Markup =>

@@ -60,13 +60,6 @@ function reckoning(chosen: readonly ContractProgramme[], amount: number | undefi
     ${agreed}${amount !== undefined && html`<b class="ct-total">${line("계약 금액", amount)}</b>`}</div>`;
 }
 
-/**
- * Whether the amount follows what is chosen: one that was agreed for something outside the list must outlast the sheet. What a
- * performer gets never follows from what advertisers pay.
- */
-const isReckoned = (contract: Contract, isListed: boolean): boolean =>
-  !ctIsCast(contract) && (!contract.amount || isListed);
-
 /** What the sheet says, before its contract does. */
 interface Shown extends Pick<Contract, "program" | "amount"> {
   /** Whether the amount follows what is chosen. */
@@ -121,21 +114,23 @@ async function offerToKeep(names: readonly string[]): Promise<void> {
   toast("목록에 저장했어요 — 단가는 목록에서 채워 주세요");
 }
 
+/** What a performer gets never follows from what advertisers pay: with `isCast`, the amount is only typed. */
 function sheetView(
   { amount, isAuto }: Shown,
   all: readonly ContractProgramme[],
   names: readonly string[],
   other: readonly string[],
+  isCast: boolean,
 ): Markup {
   const needed = rightNeeded("rates", "단가를 보려면");
   return html`<form><h2 class="mdl-t">프로그램 고르기</h2>
-    <p class="mdl-s">${needed || "고른 것의 단가를 더해 계약 금액을 채웁니다 · 금액은 뒤에서 고칠 수 있어요"}</p>
+    ${!isCast && html`<p class="mdl-s">${needed || "고른 것의 단가를 더해 계약 금액을 채웁니다 · 금액은 뒤에서 고칠 수 있어요"}</p>`}
     <h3 class="lbl">추천 프로그램</h3><div class="scrollwrap"><ul class="vscroll ct-list">${all.map((one) => row(one, names.includes(one.n)))}</ul></div>
     <label><span class="lbl">직접 적기</span><input class="field" name="other" value="${joinProgrammes(other)}" placeholder="목록에 없는 프로그램 · 여러 개면 · 로 구분" autocomplete="off"></label>
     <p class="hint">여기 적은 것은 금액에 안 더해집니다 — 금액은 아래에서 정해 주세요</p>
-    <label for="ct-amount" class="lbl">계약 금액 (부가세 제외)</label><div id="ct-sum"></div>
+    <label for="ct-amount" class="lbl">계약 금액 (부가세 제외)</label>${!isCast && html`<div id="ct-sum"></div>`}
     <input class="field num" id="ct-amount" name="amount" inputmode="numeric" value="${nf(amount)}" autocomplete="off">
-    ${!needed && html`<label class="ck below"><input type="checkbox" class="ck-i" name="auto"${isAuto && html` checked`}>고른 프로그램 단가를 더해 자동으로 채우기</label>`}
+    ${!needed && !isCast && html`<label class="ck below"><input type="checkbox" class="ck-i" name="auto"${isAuto && html` checked`}>고른 프로그램 단가를 더해 자동으로 채우기</label>`}
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri">계약서에 넣기</button></div></form>`;
 }
 
@@ -174,8 +169,9 @@ export function ctProgSheet(id: string, shown?: Shown): void {
   /** As often as the contract names it: a proposal may have sold two of a kind. */
   const asOften = (one: ContractProgramme): ContractProgramme[] =>
     Array(Math.max(1, names.filter((name) => name === one.n).length)).fill(one);
-  const start = shown ?? { ...seen, isAuto: isReckoned(seen, other.length < names.length) };
-  const sheet = openModal(sheetView(start, all, names, other), true);
+  // An amount that was agreed for something outside the list must outlast the sheet.
+  const start = shown ?? { ...seen, isAuto: !seen.amount || other.length < names.length };
+  const sheet = openModal(sheetView(start, all, names, other, ctIsCast(stored)), true);
   const chosen = (): ContractProgramme[] => {
     const keys = $$<HTMLInputElement>("[name=programme]:checked", sheet).map(({ value }) => value);
     return all.filter(({ k }) => keys.includes(k)).flatMap(asOften);
