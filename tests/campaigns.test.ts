@@ -393,13 +393,16 @@ test("a performer's contract has the fee of this moment, and is drafted once, al
     await press(page, "저장");
   };
   await agreeOn("r-open", "35만");
-  await told(page, "출연 계약서도 35만원으로 바꿨어요");
+  await told(page, "출연 계약서 금액도 바꿨어요");
   await agreeOn("r-paid", "25만");
-  await told(page, "출연 계약서도 25만원으로 바꿨어요");
+  await told(page, "이번 건은 25만원 — 단가(50만원)는 그대로예요 · 출연 계약서 금액도 바꿨어요");
   const paper = (await office.records("contracts")).find(({ company }) => company === "정별");
   await control.requestAs(HARIN, "PATCH", `/records/contracts/${paper?.id}`, { status: "signed" });
   await agreeOn("r-paid", "30만");
-  await told(page, "서명된 출연 계약서는 25만원 그대로예요");
+  await told(page, "서명된 출연 계약서는 그대로예요");
+  await card(page, "r-open").getByRole("button", { name: "출연자 바꾸기" }).click();
+  await press(page, "빼기");
+  await told(page, "늘봄님 출연 계약서가 서류에 남아 있어요");
   expect(await fees()).toEqual({ 정별: 250_000, 늘봄: 350_000 });
 });
 

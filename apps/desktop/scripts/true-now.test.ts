@@ -27,7 +27,7 @@ import { ppSpawn } from "./domain/proposals/won";
 import { sortDraft } from "./domain/scripts/draft";
 import { trashRestore } from "./domain/trash/restore";
 import { acceptLeave } from "./screens/attendance/leave-changes";
-import { cast, keepFirstFee, renewContractFee, uncast } from "./screens/campaigns/cast/save";
+import { cast, keepFirstFee, settleContracts, uncast } from "./screens/campaigns/cast/save";
 import { takeReceipt } from "./screens/campaigns/days";
 import { campEdit } from "./screens/campaigns/settings/sheet";
 import { ctFieldPop } from "./screens/contracts/document/choices";
@@ -171,7 +171,7 @@ const RULES: Record<string, Case> = {
       contracts: [{ id: "k1", tpl: "t1", company: "새봄", amount: 1_200_000 }],
     },
     theirs: ["contracts", { status: "signed" }],
-    press: () => renewContractFee("c1", 1_300_000),
+    press: () => settleContracts("c1", { cast: "i1", fee: 1_200_000 }, 1_300_000),
     stands: { status: "signed", amount: 1_200_000 },
   },
   "the first fee": {

@@ -486,6 +486,8 @@ describe("the contract of a performer", () => {
     expect(fees()).toEqual([200_000, 140_000]);
     first.castFee = 180_000;
     expect(fees()).toEqual([180_000, 140_000]);
+    // Whoever comes back into the round finds there the fee of somebody else.
+    expect(performerFee({ ...first, cast: "i9", castFee: 900_000 }, person)).toBe(200_000);
     // One that was written elsewhere may be for either of them.
     DB.contracts = [contract({ crm: "b1", tpl: "t1", company: "한소리", at: "2026-08-12", amount: 200_000 })];
     expect(fees()).toEqual([180_000, 140_000]);

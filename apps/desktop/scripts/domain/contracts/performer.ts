@@ -98,13 +98,14 @@ export const isForRoundAlone = (contract: Contract, { id }: Campaign, performer:
   );
 
 /**
- * What the performer of a round gets: agreed for it, or written in their contract, else their usual fee, which may have
+ * What somebody gets for a round: agreed for it, or written in their contract, else their usual fee, which may have
  * changed since. 0 while nobody knows.
  */
 export function performerFee(round: Campaign, performer: Influencer): number {
+  const agreed = round.cast === performer.id && round.castFee;
   const contract = castContractOf(round, performer);
   const written = contract && isForRoundAlone(contract, round, performer) ? contract.amount : 0;
-  return round.castFee || written || feeNum(performer.price);
+  return agreed || written || feeNum(performer.price);
 }
 
 const isBusinessText = (text: string): boolean => text.startsWith("해당 없음");

@@ -7,6 +7,7 @@ import { isPM } from "../../../core/access";
 import { findOrTell } from "../../../core/records/missing";
 import { lookAgain } from "../../../core/records/read-again";
 import { DB, find } from "../../../core/store";
+import { performerFee } from "../../../domain/contracts/performer";
 import { infFollowerText } from "../../../domain/influencers/followers";
 import { knownByAccount } from "../../../domain/influencers/known";
 import { feeMan } from "../../../domain/influencers/payouts";
@@ -32,9 +33,9 @@ import {
   isAsSeen,
   keepFirstFee,
   registerPerformer,
-  renewContractFee,
   type Seen,
   seenIn,
+  settleContracts,
   uncast,
 } from "./save";
 import { castTable, NEWCOMER, NEWCOMER_TEXT } from "./table";
@@ -143,10 +144,8 @@ async function save(
   const isOwn = typed > 0 && usual > 0 && typed !== usual;
   const own = isOwn && `이번 건은 ${feeMan(typed)}원 — 단가(${feeMan(usual)}원)는 그대로예요`;
   if (own) toast(own);
-  // Whoever changes neither person nor fee leaves the contract alone: another amount may have been written there.
-  const isAgreedAnew = isPM() && typed > 0 && (person.id !== seen.cast || typed !== seen.fee);
-  const paper = isAgreedAnew && (await renewContractFee(roundId, typed));
-  if (paper) toast(dotted(own, paper));
+  const contracts = await settleContracts(roundId, seen, typed);
+  if (contracts) toast(dotted(own, contracts));
   void tellOfFormer(roundId, seen.cast);
 }
 
@@ -201,9 +200,11 @@ export function campCastPick(roundId: string): void {
   const seen = seenIn(round);
   const all = [...candidates(DB.influencers)];
   const now = find("influencers", round.cast);
-  const feeNow = (id: string): string =>
-    feeMan(id && id === seen.cast ? seen.fee : feeNum(find("influencers", id)?.price));
-  const sheet = openModal(dialog(round, now?.id ?? "", feeNow(now?.id ?? "")));
+  const feeOf = (id: string): string => {
+    const person = find("influencers", id);
+    return feeMan(person && performerFee(find("campaigns", roundId) ?? round, person));
+  };
+  const sheet = openModal(dialog(round, now?.id ?? "", feeOf(now?.id ?? "")));
   const list = $<HTMLSelectElement>("#cp-list-of", sheet);
   const search = $<HTMLInputElement>("#cp-find", sheet);
   const fee = $<HTMLInputElement>("#cp-fee", sheet);
@@ -228,7 +229,7 @@ export function campCastPick(roundId: string): void {
     const isNew = list.value === NEWCOMER;
     $("#cp-new", sheet)?.toggleAttribute("hidden", !isNew);
     offerField();
-    offerFee(isNew ? "" : feeNow(list.value));
+    offerFee(isNew ? "" : feeOf(list.value));
     if (isNew) $<HTMLInputElement>("[name=name]", sheet)?.focus();
     tell();
     draw();
@@ -253,6 +254,7 @@ export function campCastPick(roundId: string): void {
         if (!(await isAsSeen(roundId, seen))) return;
         if ((await uncast(roundId)) === "refused") return;
         closeModal(sheet);
+        toast(await settleContracts(roundId, seen));
         void tellOfFormer(roundId, seen.cast);
       }),
   });

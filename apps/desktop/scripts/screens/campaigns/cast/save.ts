@@ -1,5 +1,6 @@
 import type { Campaign, Influencer } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
+import { dotted } from "../../../base/korean";
 import { feeNum } from "../../../base/numbers";
 import { isPM } from "../../../core/access";
 import { lookAgain } from "../../../core/records/read-again";
@@ -87,18 +88,9 @@ export async function cast(roundId: string, person: Influencer, fee: number): Pr
   return outcome;
 }
 
-/** Paper that lies somewhere already. */
-const PRINTED = " — PDF 를 다시 만들어 주세요";
-
-/**
- * A fee that was agreed anew goes into the contract as long as nobody has signed it. Says what became of it, as the paper
- * lies on another screen.
- */
-export async function renewContractFee(roundId: string, fee: number): Promise<string> {
-  await lookAgain({ contracts: "all", ctTemplates: "all" });
-  const round = find("campaigns", roundId);
-  const person = find("influencers", round?.cast);
-  const contract = round && person && castContractOf(round, person);
+/** A fee that was agreed anew goes into the contract as long as nobody has signed it. */
+async function renewFee(round: Campaign, person: Influencer, fee: number): Promise<string> {
+  const contract = castContractOf(round, person);
   if (!contract || contract.amount === fee) return "";
   const isMeant = isForRoundAlone(contract, round, person) && ctSays(contract, "amount");
   const outcome = await conclude("contracts", contract.id, (one) => {
@@ -109,8 +101,27 @@ export async function renewContractFee(roundId: string, fee: number): Promise<st
   const now = find("contracts", contract.id);
   if (!now) return "";
   return now.amount === fee
-    ? saveText(outcome, `출연 계약서도 ${feeMan(fee)}원으로 바꿨어요${now.pdfAt ? PRINTED : ""}`)
-    : `${ctWasSigned(now) ? "서명된 " : ""}출연 계약서는 ${feeMan(now.amount) || 0}원 그대로예요`;
+    ? saveText(outcome, `출연 계약서 금액도 바꿨어요${now.pdfAt ? " — PDF 를 다시 만들어 주세요" : ""}`)
+    : `${ctWasSigned(now) ? "서명된 " : ""}출연 계약서는 그대로예요`;
+}
+
+/**
+ * Brings the contract of a round up to what was just decided. Says what became of it, and of that with somebody who
+ * performs there no longer: both lie on another screen.
+ */
+export async function settleContracts(roundId: string, seen: Seen, fee = 0): Promise<string> {
+  const isReplaced = find("campaigns", roundId)?.cast !== seen.cast;
+  // Where neither person nor fee is new, another amount may have been written into the contract on purpose.
+  if (!isPM() || (!isReplaced && fee === seen.fee)) return "";
+  await lookAgain({ contracts: "all", ctTemplates: "all" });
+  const round = find("campaigns", roundId);
+  if (!round) return "";
+  const person = find("influencers", round.cast);
+  const former = isReplaced ? find("influencers", seen.cast) : undefined;
+  return dotted(
+    person && fee > 0 && (await renewFee(round, person, fee)),
+    former && castContractOf(round, former) && `${former.name}님 출연 계약서가 서류에 남아 있어요`,
+  );
 }
 
 export async function uncast(roundId: string): Promise<Outcome> {
