@@ -25,14 +25,14 @@ const newestFirst = (crmId: string, { inquiries }: Known): Inquiry[] =>
  */
 function among(inquiries: readonly Inquiry[], crmId: string, { scripts, campaigns }: Known): InquiryOf {
   const written = scripts.filter(({ inq }) => inquiries.some(({ id }) => id === inq));
-  const cameFirst: InquiryOf = ({ inq, script, proj, at }) => {
+  const behind: InquiryOf = ({ inq, script, proj, at }) => {
     const named = inq ?? written.find((one) => one.id === script || (!!proj && one.proj === proj))?.inq;
     return (
       inquiries.find(({ id }) => id === named) ?? inquiries.find((one) => !at || dayOf(one.at) <= dayOf(at))
     );
   };
-  const hadWork = campaigns.some((round) => round.crm === crmId && !cameFirst(round));
-  return (made) => cameFirst(made) ?? (hadWork ? undefined : inquiries.at(-1));
+  const hadWork = campaigns.some((round) => round.crm === crmId && !behind(round));
+  return (made) => behind(made) ?? (hadWork ? undefined : inquiries.at(-1));
 }
 
 /** The inquiry that tells about what was made for an advertiser. */

@@ -32,7 +32,7 @@ interface Made {
 }
 
 /** A day alone, on a record that the server has not answered yet, is later than all of its moments. */
-export const madeAt = ({ at }: Made): string => (at?.includes("T") ? at : `${at ?? ""}~`);
+const madeAt = ({ at }: Made): string => (at?.includes("T") ? at : `${at ?? ""}~`);
 
 /** Of contracts or templates, the one that was made last. */
 export const ctNewest = <One extends Made>(own: readonly One[]): One | undefined => newestOf(own, madeAt);

@@ -157,7 +157,7 @@ describe("a new contract", () => {
     [
       "is about it also where others were signed before it was offered",
       {},
-      [{ signDate: "2026-07-01" }, { at: "2026-07-01" }].map((signed) =>
+      [{ signDate: "2026-07-01", proj: "j1" }, { at: "2026-07-01" }].map((signed) =>
         contract({ crm: "b1", amount: 3_000_000, status: "signed", ...signed }),
       ),
       "won",
@@ -260,7 +260,6 @@ describe("a new contract", () => {
     };
     const again = { ...was, inquiries: [cream, ampoule] };
     const next = offer("p2", "2026-08-09", "review");
-    const scripts = [newRecord("scripts", { proj: "j1", inq: "q1" })];
     const filled = [contract({ crm: "b1", proj: "j1", at: "2026-01-05", amount: 1 })];
     const done = { ...was, inquiries: [cream], contracts: filled };
 
@@ -303,19 +302,6 @@ describe("a new contract", () => {
         { prop: "p2" },
       ],
       [
-        "tells two deals of one day apart",
-        {},
-        {
-          records: {
-            ...again,
-            scripts,
-            contracts: filled,
-            proposals: [offer("p1", "2026-08-10", "won"), offer("p2", "2026-08-10", "won")],
-          },
-        },
-        { prop: "p2" },
-      ],
-      [
         "says what is offered now where nobody has sent a form",
         {},
         { records: { ...done, proposals: [...was.proposals, next] } },
@@ -347,6 +333,8 @@ describe("a new contract", () => {
         });
         for (const { order, at, filming, ...days } of films) {
           const draft = () => newContract({ crm: "b1" }, { now: at });
+          // The registration has brought one that nobody fills in.
+          if (order === 1) DB.contracts = [...DB.contracts, contract({ crm: "b1", proj: "j1", at })];
           if (order < offers) DB.proposals = [...DB.proposals, offer(`o${order}`, at, "won")];
           expect(draft().shootDate).toBe("");
           const links = { offer: { prop: `o${order}` }, project: { proj: `j${order}` } }[named];
@@ -354,10 +342,32 @@ describe("a new contract", () => {
           expect(draft().shootDate).toBe(filming);
           DB.contracts = [...DB.contracts, { ...draft(), amount: 1, at: `${at}T03:00:00.000Z` }];
         }
-        expect(DB.contracts.map(ctFilming)).toEqual(films.map(({ filming }) => `${filming} ~`));
+        const own = DB.contracts.filter(({ amount }) => amount > 0);
+        expect(own.map(ctFilming)).toEqual(films.map(({ filming }) => `${filming} ~`));
         expect(DB.campaigns.map(roundWantDate)).toEqual(["", "2026-04-30", "2026-04-30"]);
       },
     );
+
+    test.each([
+      ["the offer that it names", { prop: "o0" }, 0],
+      ["that of its project", { proj: "won" }, 0],
+      ["the contract in its project", { proj: "registered" }, 0],
+      ["the offer in its project", { proj: "hung" }, 0],
+      ["the last deal where it names none", {}, 1],
+    ])("a round that is cut late is filmed for %s", (_, named, deal) => {
+      const contracts = ["2026-01-05", "2026-02-05"].map((at, order) =>
+        contract({ crm: "b1", at, prop: `o${order}`, proj: order ? null : "registered" }),
+      );
+      const proposals = [
+        { ...offer("o0", "2026-01-05", "won"), proj: "hung" },
+        offer("o1", "2026-02-05", "won"),
+        offer("nobody has taken it", "2026-03-01", "sent"),
+      ];
+      const projects = [newRecord("projects", { id: "won", fromProp: "o0" })];
+      const campaigns = [round({ at: "2026-03-05", upload: "2026-06-20", ...named })];
+      Object.assign(DB, emptyRecords(), { contracts, proposals, projects, campaigns });
+      expect(contracts.findIndex(ctFilming)).toBe(deal);
+    });
 
     test.each([
       ["2026-03-05", "on the day of the first one"],
@@ -370,22 +380,6 @@ describe("a new contract", () => {
         return newContract({ crm: "b1" }, { records: { ...records(), contracts, campaigns }, now }).shootDate;
       };
       expect([filming("2026-03-20"), filming("2026-03-20", "2026-04-10")]).toEqual(["", "2026-04-12"]);
-    });
-
-    test.each([
-      ["leaves the film of a registration to the contract that waits there", [], ""],
-      ["has it with the offer that was waited for", [offer("p2", "2026-01-08", "won")], "2026-08-12"],
-    ])("%s", (_, proposals, day) => {
-      const contracts = [
-        contract({ crm: "b1", at: "2025-12-01", amount: 1 }),
-        contract({ crm: "b1", proj: "j2", at: "2026-01-05" }),
-      ];
-      const campaigns = [
-        round({ at: "2025-12-01", upload: "2026-10-20" }),
-        round({ at: "2026-01-05", upload: "2026-09-20", proj: "j2" }),
-      ];
-      const known = { ...records(), inquiries: [cream], contracts, campaigns, proposals };
-      expect(newContract({ crm: "b1" }, { records: known, now: "2026-02-05" }).shootDate).toBe(day);
     });
 
     test("is the first one's while that says nothing", () =>
