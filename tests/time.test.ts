@@ -1,11 +1,12 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { CompanyClient } from "../apps/desktop/backend";
 import { ROUTE_LIST } from "../apps/desktop/scripts/core/routes";
 import { newBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ENTITIES } from "../contracts";
 import { heldBy } from "../tools/bench/year/memory";
-import { clock, startWorkplace, type Workplace } from "./page";
+import { startWorkplace, type Workplace } from "./page";
 
 const GARAM = "100001";
 const URAM = "100011";
@@ -180,9 +181,16 @@ test("whoever comes back after an hour reads the offers that have changed, and n
     await add(99 + round);
     // Nobody can say then what has changed, and all of them are read again.
     if (round === 4) await control.disturb({ path: "/events", status: 503 });
-    await page.clock.setFixedTime(clock() + round * 70 * 60_000);
     if (isLocked) await page.click("#google-login-btn");
-    else await page.mouse.move(300 + round, 300);
+    else {
+      // The page goes by the server's clock, as any answer tells it.
+      await page.evaluate(async () => {
+        await (globalThis as unknown as { KovarinBackend: CompanyClient }).KovarinBackend.getCollection(
+          "org",
+        );
+      });
+      await page.mouse.move(300 + round, 300);
+    }
     await offer(`새 이름 ${round}`).waitFor();
     await offer(`상점 ${99 + round}`).waitFor();
     await offer(`상점 ${99 - round}`).waitFor({ state: "detached" });
