@@ -348,6 +348,10 @@ test("after years, what people look for is still there", async () => {
   await press(page, "이전 기록 10건 보기");
   await page.locator("#m-talk .talk-d").first().getByText(dayIn(-1100)).waitFor();
 
+  await go(page, "prop");
+  await page.getByLabel("내 것만").check();
+  await page.getByRole("button", { name: `× ${brand} 브랜드` }).waitFor();
+
   const other = await office.open(garam, { at: "prop" });
   await other.page.getByRole("button", { name: `× ${brand} 브랜드` }).click();
   await other.page.getByText("담당 윤하린").waitFor();
