@@ -25,8 +25,11 @@ export function mountGuideBtn(view: ParentNode | null = $("#view")): void {
   if (!view || !hasGuide || $(".gd-q", view)) return;
   const button = questionMark();
   const heading = $(".docbar", view) ?? $("h1, .h1", view) ?? $(".sec-t", view);
-  if (heading) heading.append(button);
-  else {
+  if (heading) {
+    // Heard, a title is its own words alone.
+    if (heading.matches("h1")) heading.setAttribute("aria-label", heading.textContent.trim());
+    heading.append(button);
+  } else {
     const line = document.createElement("div");
     line.className = "gd-q-solo";
     line.append(button);
