@@ -4,6 +4,7 @@ import { newRecord } from "../../../../contracts/new-record";
 import {
   advertiserOf,
   formText,
+  lentBy,
   namesAnotherBrand,
   otherContact,
   readingLeft,
@@ -59,6 +60,15 @@ test.each([
   [{ ...SEOA, contact: "이하나" }, "이하나 · seoa@rudam.example · 010-0500-1234"],
 ])("beside the contact person on the card, %j is told as %j", (writer, told) =>
   expect(otherContact(writer, SEOA)).toBe(told),
+);
+
+test.each([
+  [{}, ""],
+  [{ phone: "" }, "비어 있던 전화번호에는 문의한 이하나님 것을 넣었어요"],
+  [{ phone: "-", email: "" }, "비어 있던 이메일·전화번호에는 문의한 이하나님 것을 넣었어요"],
+  [{ phone: "", contact: "이하나 팀장" }, ""],
+])("where the card lacks %j, somebody else's ways to be reached are named", (gaps, told) =>
+  expect(lentBy(inquiry({ ...SEOA, contact: "이하나" }), brand("rudam", { ...SEOA, ...gaps }))).toBe(told),
 );
 
 const SENT = Date.parse("2026-08-20T00:00:00.000Z");

@@ -90,6 +90,17 @@ export function otherContact(
   return isSamePerson(contact, brand.contact) && isSameAddress ? "" : dotted(contact, email, fmtPhone(phone));
 }
 
+/**
+ * Which gaps on the card they fill with their own: a text message under the contact person's name would reach them
+ * instead.
+ */
+export function lentBy({ contact, email, phone }: Inquiry, brand: Brand): string {
+  if (isSamePerson(contact, brand.contact)) return "";
+  const lent = [!written(brand.email) && email && "이메일", !written(brand.phone) && phone && "전화번호"];
+  const names = lent.filter(Boolean).join("·");
+  return names && `비어 있던 ${names}에는 문의한 ${contact}님 것을 넣었어요`;
+}
+
 /** The documents that suit a first order, as far as the person may see them, and those that are made right away. */
 export function plannedDocs(inquiry: Inquiry): { planned: readonly LeadDoc[]; made: readonly LeadDoc[] } {
   const suited = SOURCE_DOCS[sourceKeyOf(inquiry)] ?? [];

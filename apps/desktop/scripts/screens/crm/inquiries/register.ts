@@ -1,6 +1,6 @@
 import type { Brand, Inquiry } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
-import { 조사 } from "../../../base/korean";
+import { dotted, 조사 } from "../../../base/korean";
 import { may } from "../../../core/access";
 import { hooks } from "../../../core/hooks";
 import { isRunning, once } from "../../../core/once";
@@ -24,6 +24,7 @@ import { lookAtDeals } from "../../../domain/contracts/draft";
 import {
   advertiserOf,
   inquiryPapers,
+  lentBy,
   namesAnotherBrand,
   otherContact,
   plannedDocs,
@@ -146,6 +147,7 @@ async function work(id: string): Promise<void> {
   if (readingLeft(inquiry)) return toast("사업자등록증을 아직 읽는 중이에요 — 잠시 뒤에 등록해 주세요");
 
   const brand = known ?? brandFromInquiry(inquiry);
+  const lent = known && lentBy(inquiry, known);
   const arrived = known
     ? await conclude("crm", known.id, (one) => fillBrand(one, inquiry))
     : await add("crm", brand);
@@ -179,9 +181,9 @@ async function work(id: string): Promise<void> {
     });
   });
   fileDraft(order, inquiry, brand);
-  const hasOther = !!otherContact(inquiry, brand);
   const made = order.made.length ? `등록하고 ${조사(order.made.join("·"), "을")} 만들었어요` : "등록했어요";
-  const joined = `기존 광고주에 내용을 더했어요${hasOther ? " · 문의한 담당자는 기록에 남겼어요" : ""}`;
+  const other = lent || (otherContact(inquiry, brand) && "문의한 담당자는 기록에 남겼어요");
+  const joined = dotted("기존 광고주에 내용을 더했어요", other);
   const done = known ? joined : `고객관리에 ${made}`;
   // Whoever has gone on to something else stays there.
   if (isSheetOpen("inquiries", id) && !escapeTaken()) {
