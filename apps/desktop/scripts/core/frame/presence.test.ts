@@ -96,6 +96,13 @@ it.each<[string, [Parameters<typeof setPres>[0], Date][], press: Date, from: str
     "14시간 10분",
   ],
   [
+    "who says once more at night that they are working",
+    [["in", at(10)]],
+    at(0, 30, 11),
+    "10:00",
+    "14시간 30분",
+  ],
+  [
     "who was outside and comes in early",
     [
       ["in", at(10)],

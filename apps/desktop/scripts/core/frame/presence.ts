@@ -36,16 +36,17 @@ function workDay(record: Partial<Presence>, at: string): string {
 
 /** After so long at home, nobody goes on with the night. */
 const NIGHT_REST_MS = 3 * 3_600_000;
-/** Until then, film crews come back from outside. */
+/** Until then, film crews come back from outside, and nobody comes in early. */
 const LATE = "04:00";
 
 /**
- * The day that somebody goes on with, or begins, who says at night that they are working. Whoever works past midnight has
- * said so already: who says it again forgot to go home the day before, and has come in early.
+ * The day that somebody goes on with, or begins, who says at night that they are working. Towards morning, who says so
+ * again forgot to go home the day before, and has come in early.
  */
 function dayOfArrival(record: Presence, at: string): string {
-  const rested = Date.parse(at) - Date.parse(record.at) >= NIGHT_REST_MS;
-  const isBack = record.state !== "in" && (!rested || (record.state !== "off" && timeOf(at) < LATE));
+  const isRested = Date.parse(at) - Date.parse(record.at) >= NIGHT_REST_MS;
+  const hasStayed = timeOf(at) < LATE && record.state !== "off";
+  const isBack = hasStayed || (record.state !== "in" && !isRested);
   return (isBack ? dayOfNight(record, at) : undefined) ?? dayOf(at);
 }
 
