@@ -179,7 +179,7 @@ test("the Enter that ends a syllable neither picks a name nor sends, and whoever
 });
 
 test("a message becomes a task on the day it meant, and an inquiry an advertiser without a colleague's name", async () => {
-  const asked = { channel: "C-sales", text: "세온담 대본 수정 부탁드려요" };
+  const asked = { channel: "C-sales", text: "초롱원 커피 촬영 끝나고 세온담 대본 수정 부탁드려요" };
   await office.control.requestAs("100002", "POST", "/slack/send", asked);
   const page = await openChat();
   await goTo(page, "C-sales", "세온결 미팅");

@@ -50,7 +50,8 @@ interface Sender {
 /**
  * Shows what was found in a message, and lets the person put it right. `at` is when the message was written: its
  * "내일" is the day after. `source` begins with "#" for a channel of the chat. A new advertiser keeps the address that
- * a mail came from: by it the conversation is found. A task belongs to the advertiser who has written, or is named.
+ * a mail came from: by it the conversation is found. A task belongs to the advertiser who has written, or else to the one
+ * that its own name names, before the rest of the message.
  */
 export function sugConfirm(
   kind: Suggestion["kind"],
@@ -116,7 +117,7 @@ export function sugConfirm(
       start: begins,
       due: day,
       time: field("time") || null,
-      crm: crm ?? named,
+      crm: crm ?? parseWhen(name).crm ?? named,
       memo: `${from}에서: ${kept}`,
     });
     const place = kind === "sched" ? "일정에" : "업무에";
