@@ -183,6 +183,13 @@ test("of several names typed the last one is taken, and no neighbour in place of
     "river",
     "studio",
   ]);
-  expect(await add("한강")).toEqual(["한강", "kitchen", "river", "studio"]);
+  // Nor does a stranger's address take them for its own name.
+  expect(await add("hana@shop.example, 한강상사, 모르는 곳")).toEqual([
+    "한강상사, 모르는 곳",
+    "kitchen",
+    "river",
+    "studio",
+  ]);
+  expect(await add("한강,")).toEqual(["한강,", "kitchen", "river", "studio"]);
   await page.getByText("한강은 이미 받는 곳에 있어요").waitFor();
 });

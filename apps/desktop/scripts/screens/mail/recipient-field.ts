@@ -78,12 +78,15 @@ export const recipientCard = (
 
 const SHOWN = 6;
 
-/** Between two names. The comma in "Bluefern Co., Ltd." parts none. */
-const PARTED = /[,;](?!\s*(?:ltd|inc|llc)\b)|\S+@\S+\s/i;
+/** Between two recipients. The comma in "Bluefern Co., Ltd." parts none. */
+const PART = /[,;](?!\s*(?:ltd|inc|llc)\b)/i;
+const PARTED = new RegExp(`${PART.source}|\\S+@\\S+\\s`, "i");
+const ended = (text: string): string => text.replace(/[\s,;]+$/, "");
 /** What stands behind the last comma, semicolon or address, with its blanks, and what comes before it. */
 function lastName(text: string): { before: string; name: string } {
-  const name = text.split(PARTED).at(-1) ?? "";
-  return { before: text.slice(0, text.length - name.length).replace(/[\s,;]+$/, ""), name: name.trim() };
+  const typed = ended(text);
+  const name = typed.split(PARTED).at(-1) ?? "";
+  return { before: ended(typed.slice(0, typed.length - name.length)), name: name.trim() };
 }
 
 /** Why an advertiser is not offered. */
@@ -155,6 +158,18 @@ function missedIn(name: string, found: Brand | undefined): Brand | undefined {
   return found && isMeant(found.brand) ? undefined : DB.crm.find(({ brand }) => isMeant(brand));
 }
 
+/**
+ * Takes in every address. What is none yet may be half a name, or one that is still to be looked for: it stays. A name
+ * beside a comma is another recipient's: a stranger would be greeted by it.
+ */
+function takeAddresses(field: HTMLInputElement, text: string): string {
+  const parts = text.split(PART);
+  const rest = parts.map((part) => unreadIn(part).join(" ")).filter(Boolean);
+  putText(field, rest.join(", "));
+  addDirectRecipients(parts.join("\n"));
+  return field.value;
+}
+
 /** Takes in what was typed: addresses as they are, and for a name behind them the first advertiser found. */
 function take(field: HTMLInputElement): void {
   const { value } = field;
@@ -167,10 +182,9 @@ function take(field: HTMLInputElement): void {
     sayAt(field, `${withParticle(missed.brand, "은")} ${whyNot(missed, new Set(S.mailTo))}`);
     return;
   }
-  // A piece that is no address may be half a name: it stays to be corrected.
-  putText(field, found ? before : unreadIn(value).join(" "));
-  if (found) addCrmRecipient(found.id);
-  else addDirectRecipients(value);
+  if (!found) return void takeAddresses(field, value);
+  putText(field, before);
+  addCrmRecipient(found.id);
 }
 
 /**
@@ -181,9 +195,7 @@ export function takeTyped(view: HTMLElement): boolean {
   const field = $<HTMLInputElement>("#m-add", view);
   const text = S.mailAdd ?? "";
   if (!field || !text.trim()) return true;
-  const rest = unreadIn(text).join(" ");
-  putText(field, rest);
-  if (addressesIn(text).length) addDirectRecipients(text);
+  const rest = addressesIn(text).length ? takeAddresses(field, text) : text.trim();
   if (!rest) return true;
   S.mailSimpleStep = 1;
   render();
