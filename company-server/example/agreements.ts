@@ -66,6 +66,7 @@ const withHyphens = (number: unknown): string =>
 function castContract(company: Company, order: Order, { workday, time }: Days): Seed<"contracts">[] {
   const performer = company.collections.of("influencers").get(order.performer ?? "")?.record;
   if (!performer) return [];
+  const round = company.collections.of("campaigns").get(numbered("camp", order.index))?.record;
   const isBusiness = performer.payeeType === "business";
   return [
     {
@@ -81,7 +82,7 @@ function castContract(company: Company, order: Order, { workday, time }: Days): 
         : String(performer.rrnMask),
       ceo: formatPhone(String(performer.phone)),
       program: PP_PRESETS[order.keys[0] ?? "pklook"].n,
-      amount: Number(performer.price) || 500_000,
+      amount: Number(round?.castFee ?? performer.price) || 500_000,
       product: order.product,
       by: "100008",
       at: time(Math.min(0, order.upload - 18), "14:00"),
