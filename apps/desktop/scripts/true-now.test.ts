@@ -167,11 +167,11 @@ const RULES: Record<string, Case> = {
     seed: {
       ctTemplates: [{ id: "t1", name: CT_CAST_TPL_NAME }],
       influencers: [person],
-      campaigns: [{ ...round, cast: "i1" }],
+      campaigns: [{ ...round, cast: "i1", castFee: 1_300_000 }],
       contracts: [{ id: "k1", tpl: "t1", company: "새봄", amount: 1_200_000 }],
     },
     theirs: ["contracts", { status: "signed" }],
-    press: () => settleContracts("c1", { cast: "i1", fee: 1_200_000 }, 1_300_000),
+    press: () => settleContracts("c1", { cast: "i1", fee: 1_200_000 }),
     stands: { status: "signed", amount: 1_200_000 },
   },
   "the first fee": {

@@ -144,7 +144,7 @@ async function save(
   const isOwn = typed > 0 && usual > 0 && typed !== usual;
   const own = isOwn && `이번 건은 ${feeMan(typed)}원 — 단가(${feeMan(usual)}원)는 그대로예요`;
   if (own) toast(own);
-  const contracts = await settleContracts(roundId, seen, typed);
+  const contracts = await settleContracts(roundId, seen);
   if (contracts) toast(dotted(own, contracts));
   void tellOfFormer(roundId, seen.cast);
 }

@@ -89,9 +89,10 @@ export async function cast(roundId: string, person: Influencer, fee: number): Pr
 }
 
 /** A fee that was agreed anew goes into the contract as long as nobody has signed it. */
-async function renewFee(round: Campaign, person: Influencer, fee: number): Promise<string> {
+async function renewFee(round: Campaign, person: Influencer): Promise<string> {
+  const { castFee: fee } = round;
   const contract = castContractOf(round, person);
-  if (!contract || contract.amount === fee) return "";
+  if (!fee || !contract || contract.amount === fee) return "";
   const isMeant = isForRoundAlone(contract, round, person) && ctSays(contract, "amount");
   const outcome = await conclude("contracts", contract.id, (one) => {
     if (!isMeant || ctWasSigned(one)) return;
@@ -109,17 +110,18 @@ async function renewFee(round: Campaign, person: Influencer, fee: number): Promi
  * Brings the contract of a round up to what was just decided. Says what became of it, and of that with somebody who
  * performs there no longer: both lie on another screen.
  */
-export async function settleContracts(roundId: string, seen: Seen, fee = 0): Promise<string> {
-  const isReplaced = find("campaigns", roundId)?.cast !== seen.cast;
+export async function settleContracts(roundId: string, seen: Seen): Promise<string> {
+  const decided = find("campaigns", roundId);
+  const isReplaced = decided?.cast !== seen.cast;
   // Where neither person nor fee is new, another amount may have been written into the contract on purpose.
-  if (!isPM() || (!isReplaced && fee === seen.fee)) return "";
+  if (!isPM() || (!isReplaced && (decided?.castFee || 0) === seen.fee)) return "";
   await lookAgain({ contracts: "all", ctTemplates: "all" });
   const round = find("campaigns", roundId);
   if (!round) return "";
   const person = find("influencers", round.cast);
   const former = isReplaced ? find("influencers", seen.cast) : undefined;
   return dotted(
-    person && fee > 0 && (await renewFee(round, person, fee)),
+    person && (await renewFee(round, person)),
     former && castContractOf(round, former) && `${former.name}님 출연 계약서가 서류에 남아 있어요`,
   );
 }
