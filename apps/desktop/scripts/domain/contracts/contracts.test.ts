@@ -22,7 +22,7 @@ import { ctCanDel, ctName, ctNewest } from "./contract";
 import { ctFilming } from "./deals";
 import { ctPut } from "./fields";
 import { ctFill, ctKeys, ctSays, ctVals } from "./holes";
-import { castContractOf, ctWordOf, newCastContract, performerFee } from "./performer";
+import { castContractOf, ctFilmingMoved, ctWordOf, newCastContract, performerFee } from "./performer";
 
 beforeEach(() => {
   S.me = "100001";
@@ -487,6 +487,20 @@ describe("the contract of a performer", () => {
     expect(fees()).toEqual([180_000, 140_000]);
     DB.campaigns = [second];
     expect(fees()).toEqual([180_000, 200_000]);
+  });
+
+  test.each<[string, Partial<Campaign>, string]>([
+    ["is on that day", { shootFrom: "2026-08-12" }, ""],
+    ["goes on over that day", { shootFrom: "2026-08-11", shootTo: "2026-08-13" }, ""],
+    ["was put off", { shootFrom: "2026-08-20", shootTo: "2026-08-20" }, "2026-08-20 ~ 2026-08-20"],
+    ["was put off with its plan", { planSent: "2026-08-17" }, "2026-08-19 ~"],
+    ["is over earlier", { shootFrom: "2026-08-10", shootTo: "2026-08-11" }, "2026-08-10 ~ 2026-08-11"],
+  ])("names a day on which the filming %s", (_, days, moved) => {
+    DB.ctTemplates = [newRecord("ctTemplates", { id: "t1", name: CT_CAST_TPL_NAME })];
+    DB.influencers = [person];
+    DB.contracts = [newCastContract(round, person, "t1", "2026-08-12")];
+    DB.campaigns = [{ ...round, cast: person.id, ...days }, newRecord("campaigns", { cast: person.id })];
+    expect(DB.contracts.map(ctFilmingMoved)).toEqual([moved]);
   });
 
   test("is known by the name of its template", () => {

@@ -1,8 +1,8 @@
-import { type Campaign, type Contract, type Influencer, newId } from "../../../../../contracts";
+import { type Campaign, type Contract, campDates, type Influencer, newId } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { digitsOf } from "../../../../../contracts/written-numbers";
 import type { PayoutReveal } from "../../../backend/commands-sending";
-import { dayOf, today } from "../../base/dates";
+import { dayOf, isDay, today } from "../../base/dates";
 import { feeNum } from "../../base/numbers";
 import { DB, S } from "../../core/store";
 import { filmingDay } from "../campaigns/days";
@@ -106,6 +106,22 @@ export function performerFee(round: Campaign, performer: Influencer): number {
   const contract = castContractOf(round, performer);
   const written = contract && isForRoundAlone(contract, round, performer) ? contract.amount : 0;
   return agreed || written || feeNum(performer.price);
+}
+
+/**
+ * When the filming is by now, where it no longer has the day of its performer's contract. That names one day of it, which
+ * may have been agreed on with them.
+ */
+export function ctFilmingMoved(contract: Contract): string {
+  const { id, shootDate } = contract;
+  const performer = ctIsCast(contract) ? ctCastInf(contract) : undefined;
+  if (!performer || !isDay(shootDate)) return "";
+  const [round, ...more] = DB.campaigns.filter(
+    (one) => one.cast === performer.id && castContractOf(one, performer)?.id === id,
+  );
+  if (!round || more.length) return "";
+  const { shootFrom, shootTo, shoot } = campDates(round);
+  return shootDate < shootFrom || (shootTo && shootDate > shootTo) ? shoot : "";
 }
 
 const isBusinessText = (text: string): boolean => text.startsWith("해당 없음");

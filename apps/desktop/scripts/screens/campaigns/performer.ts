@@ -1,11 +1,12 @@
 import type { Campaign, Influencer } from "../../../../../contracts";
 import { fmtPhone } from "../../base/contact";
+import { dayInTalk } from "../../base/dates";
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { isRunning } from "../../core/once";
 import { find } from "../../core/store";
-import { castContractOf } from "../../domain/contracts/performer";
+import { castContractOf, ctFilmingMoved } from "../../domain/contracts/performer";
 import { fmtBizNum, payeeIsBiz, payoutHas, payoutHasFor, payoutWhen } from "../../domain/influencers/payouts";
 import { payeeTag } from "../../pieces/influencers";
 
@@ -42,8 +43,9 @@ function payout(round: Campaign, person: Influencer): Markup {
     [bankName, bankMask].filter(Boolean).join(" "),
     when && html`<span title="${when.full} 제출">${when.day} 제출</span>`,
   ].filter((fact) => !!fact);
-  const contract = castContractOf(round, person)
-    ? "출연 계약서 있음"
+  const known = castContractOf(round, person);
+  const contract = known
+    ? html`출연 계약서 있음${ctFilmingMoved(known) && html` <span class="t-warn">· 촬영일은 ${dayInTalk(known.shootDate)}</span>`}`
     : hooks.ctCastNew &&
       workButton(
         "cast-contract",

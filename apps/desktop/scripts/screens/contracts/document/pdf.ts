@@ -10,7 +10,7 @@ import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { ctIsCast, ctName, ctWasSigned } from "../../../domain/contracts/contract";
 import { ctSays } from "../../../domain/contracts/holes";
-import { ctCastInf, ctSwapMasks, type Revealed } from "../../../domain/contracts/performer";
+import { ctCastInf, ctFilmingMoved, ctSwapMasks, type Revealed } from "../../../domain/contracts/performer";
 import { letOutPaper, withNews } from "../../../domain/leaving/gate";
 import { wordsOf } from "../../../domain/leaving/news";
 import { fileDocument, pdfFailed, standalone, toPDF } from "../../../pieces/documents/print";
@@ -84,11 +84,16 @@ const file = (
     },
   );
 
-/** Phone and account are those of today. An address may have been written for this contract alone, and stays. */
-function aboutAddress(contract: Contract): string {
-  if (!ctIsCast(contract) || ctWasSigned(contract) || !ctSays(contract, "usp")) return "";
+/** Phone and account are those of today. An address or a day may have been written for this contract alone, and stays. */
+function aboutChanges(contract: Contract): string[] {
+  if (!ctIsCast(contract) || ctWasSigned(contract)) return [];
   const [known, written] = [ctCastInf(contract)?.address.trim(), contract.usp.trim()];
-  return known && written && known !== written ? "제품 수령 주소가 인플루언서 명부와 달라요" : "";
+  const hasMoved = ctSays(contract, "usp") && known && written && known !== written;
+  const isPutOff = ctSays(contract, "shootDate") && ctFilmingMoved(contract);
+  return [
+    hasMoved ? "제품 수령 주소가 인플루언서 명부와 달라요" : "",
+    isPutOff ? "촬영일이 진행표와 달라요" : "",
+  ];
 }
 
 const textOf = (contract: Contract): string => wordsOf(contractPaper(contract, { fixed: true }).text);
@@ -101,7 +106,7 @@ async function make(contract: Contract, news: readonly string[]): Promise<void> 
   const name = `${brand}_${isCast ? "출연계약서" : "PPL광고계약서"}_${dayInName()}.pdf`;
   try {
     const printed = numbers ? ctSwapMasks(contract, numbers) : contract;
-    const told = [...news, aboutEmptyPlaces(printed), aboutAddress(contract)].filter(Boolean);
+    const told = [...news, aboutEmptyPlaces(printed), ...aboutChanges(contract)].filter(Boolean);
     const content = await toPDF(ctPrintHTML(printed), name, told);
     if (!content) return;
     const outcome = await file(contract, brand, name, content);

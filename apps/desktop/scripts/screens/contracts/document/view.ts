@@ -8,6 +8,7 @@ import { personName } from "../../../core/people";
 import { rightNeeded } from "../../../core/records/missing";
 import { find, S } from "../../../core/store";
 import { ctCanDel, ctIsCast, ctStatus, ctTplOf } from "../../../domain/contracts/contract";
+import { ctFilmingMoved } from "../../../domain/contracts/performer";
 import { type ContractProgramme, ctPrograms } from "../../../domain/contracts/programmes";
 import { unsaidIn } from "../../../domain/contracts/sold";
 import { changedOn } from "../../../domain/papers";
@@ -73,12 +74,14 @@ function facts(contract: Contract): Markup {
   // It may have changed since, and nothing else would say so.
   const offer = status === "signed" || isCast ? undefined : find("proposals", prop);
   const offered = offer ? ppSum(offer).sup : 0;
+  const filming = ctFilmingMoved(contract);
   // Of a performer's fee, tax is withheld or added as their template says.
   const tax = !isCast && html` <span class="cap">+ 부가세</span>`;
   return html`<section class="part"><h2 class="part-t">이 계약서</h2>
   <div class="kv even"><span class="kv-k">광고주</span> <span>${find("crm", crm)?.brand || company || "—"}</span>
     <span class="kv-k">금액</span> <span>${amount ? html`<b>${nf(amount)}원</b>${tax}` : "—"}</span>
     ${offered > 0 && offered !== amount && html`<span class="kv-k">제안서 금액</span> <span>${nf(offered)}원</span>`}
+    ${filming && html`<span class="kv-k">진행표 촬영일</span> <span>${filming}</span>`}
     <span class="kv-k">작성</span> <span>${personName(by)}</span></div>
     ${status !== "signed" && unsaid(contract)}</section>`;
 }
