@@ -309,6 +309,10 @@ test("a performer's real numbers are in the printed paper alone, which only PMs 
     channels: "유튜브",
   });
   const page = await open("cast");
+  // The fee never follows from what advertisers pay.
+  await press(page, "프로그램 고치기");
+  expect(await page.getByLabel("자동으로 채우기").count()).toBe(0);
+  await press(page, "취소");
   const print = button(page, "PDF 만들기");
   const lacks = "빈 칸이 있어요: 프로그램명, 노출 제품 (PPL), 촬영 장소";
   // In an ordinary browser, a window has to do.
