@@ -1,6 +1,6 @@
 import type { Brand, Inquiry } from "../../../../../contracts";
 import { lastingEach } from "../../base/lasting-each";
-import { DB } from "../../core/store";
+import { DB, find } from "../../core/store";
 import { registeredFor } from "../inquiries";
 import { plain } from "./recipients";
 import { byTime, sentMails } from "./sent";
@@ -49,6 +49,8 @@ function findOwners(
     return sent.namesAt(key).find((name) => byName.has(name)) ?? askedFor.get(key);
   };
   return {
+    /** The advertiser who has an address on their card. */
+    brandAt: (address: string): Brand | undefined => find("crm", byAddress.get(plain(address))),
     nameBehind,
     ownerOf: (address: string): string | undefined =>
       byAddress.get(plain(address)) ?? byName.get(nameBehind(address) ?? ""),

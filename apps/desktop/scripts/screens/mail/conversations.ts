@@ -8,7 +8,7 @@ import { isContracted, isOnHold, isOpenLead } from "../../domain/brands/brands";
 import { contactLog } from "../../domain/brands/contacts";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
 import { withoutMark } from "../../domain/sending/mailbox";
-import { plain } from "../../domain/sending/recipients";
+import { addressOwners } from "../../domain/sending/owners";
 import { later, sentMails } from "../../domain/sending/sent";
 import { searchTexts } from "../../ui/lists/search-key";
 import { type Inbox, inboxNow, lastLetter, newest } from "./inbox";
@@ -33,16 +33,6 @@ interface Exchange {
 export interface Conversation extends Pick<Partner, "id" | "brand" | "email" | "stage" | "kind"> {
   who: Partner;
   last: Exchange | undefined;
-}
-
-/** Advertisers by their address, for going through many mails. The first one counts. */
-export function brandsByAddress(): Map<string, Brand> {
-  const found = new Map<string, Brand>();
-  for (const brand of DB.crm) {
-    const address = plain(brand.email);
-    if (address && !found.has(address)) found.set(address, brand);
-  }
-  return found;
 }
 
 const partnerOf = ({ id, email, label }: DirectEntry): Partner => ({
@@ -106,8 +96,8 @@ const byRank = (a: Conversation, b: Conversation): number => rank(a) - rank(b) |
 
 function withoutBrand(entries: readonly DirectEntry[]): readonly DirectEntry[] {
   if (!entries.length) return entries;
-  const known = brandsByAddress();
-  return entries.filter(({ email }) => !known.has(plain(email)));
+  const { brandAt } = addressOwners();
+  return entries.filter(({ email }) => !brandAt(email));
 }
 
 const AUDIENCES = {
@@ -157,5 +147,5 @@ export function mailChatSingle(): Partner | undefined {
   const [id] = S.mailTo ?? [];
   const brand = find("crm", id);
   const entry = brand ? undefined : S.mailDirect?.find((one) => one.id === id);
-  return brand ?? (entry && (brandsByAddress().get(plain(entry.email)) ?? partnerOf(entry)));
+  return brand ?? (entry && (addressOwners().brandAt(entry.email) ?? partnerOf(entry)));
 }

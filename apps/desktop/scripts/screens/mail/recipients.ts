@@ -5,9 +5,9 @@ import { dotted, firstOf, withParticle } from "../../base/korean";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
+import { addressOwners } from "../../domain/sending/owners";
 import type { Recipient } from "../../domain/sending/recipients";
 import { toast } from "../../ui/layers/toast";
-import { brandsByAddress } from "./conversations";
 import { syncRecommendedDraft } from "./recommended";
 
 /** The server refuses a whole list for a single address that is none. */
@@ -39,12 +39,12 @@ export function unreadIn(text: string): string[] {
  * advertiser has becomes that advertiser, so that the log finds its way.
  */
 function take(addresses: readonly { email: string; label?: string }[]): { added: number; letter: string } {
-  const brands = brandsByAddress();
+  const { brandAt } = addressOwners();
   const to = new Set(S.mailTo);
   const direct = new Map((S.mailDirect ?? []).map((entry) => [entry.email.toLowerCase(), entry]));
   let added = 0;
   const ids = addresses.map(({ email, label }) => {
-    const brand = brands.get(email);
+    const brand = brandAt(email);
     if (brand) {
       if (!to.has(brand.id)) added++;
       to.add(brand.id);

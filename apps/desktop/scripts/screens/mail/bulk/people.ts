@@ -1,8 +1,8 @@
 import { holdsDrafts } from "../../../core/drafts";
 import { find, S } from "../../../core/store";
 import { mailTab } from "../../../domain/sending/mail-tabs";
+import { addressOwners } from "../../../domain/sending/owners";
 import { plain, type Recipient } from "../../../domain/sending/recipients";
-import { brandsByAddress } from "../conversations";
 
 /** Where the list of the mail to many stands: the conversations may be on show, whose people are no recipients. */
 const list = () =>
@@ -20,9 +20,9 @@ export function everybody(): Recipient[] {
   const brands = chosenBrands();
   const direct = directNow();
   if (!direct.length) return brands;
-  const known = brandsByAddress();
+  const { brandAt } = addressOwners();
   const typed = direct.map(
-    ({ email, label }): Recipient => known.get(plain(email)) ?? { brand: label || email, email },
+    ({ email, label }): Recipient => brandAt(email) ?? { brand: label || email, email },
   );
   return [...new Set([...brands, ...typed])];
 }

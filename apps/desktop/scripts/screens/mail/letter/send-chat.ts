@@ -7,13 +7,13 @@ import { find, S } from "../../../core/store";
 import { letOut, withNews } from "../../../domain/leaving/gate";
 import { mailConcerns } from "../../../domain/sending/concerns";
 import type { MailFile } from "../../../domain/sending/draft";
-import { plain } from "../../../domain/sending/recipients";
+import { addressOwners } from "../../../domain/sending/owners";
 import { mailCcList, mailCcNames } from "../../../domain/sending/sender";
 import { templateShowsPrices } from "../../../domain/sending/templates";
 import { busy } from "../../../ui/layers/busy";
 import { confetti } from "../../../ui/layers/confetti";
 import { toast } from "../../../ui/layers/toast";
-import { brandsByAddress, mailChatSingle, type Partner } from "../conversations";
+import { mailChatSingle, type Partner } from "../conversations";
 import { chatDraft, isMailWritten, releaseFile, templateOf, writeChat } from "../draft";
 import { askForAddress, canGetMail } from "../recipients";
 import type { ChatDraft } from "../state";
@@ -55,7 +55,7 @@ async function send(
 
 /** The same person as they are now. Of a deleted advertiser, the address is left. */
 const asNow = (who: Partner): Partner =>
-  find("crm", who.id) ?? (who.direct && brandsByAddress().get(plain(who.email))) ?? who;
+  find("crm", who.id) ?? (who.direct && addressOwners().brandAt(who.email)) ?? who;
 
 async function sendTo(who: Partner): Promise<void> {
   const now = chatDraft(who);
