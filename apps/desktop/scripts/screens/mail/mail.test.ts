@@ -236,6 +236,9 @@ test("the letters of whoever was or becomes the contact person stay with the adv
   expect(titles(who)).toEqual(all);
   expect(titles({ ...who, email: "old@brand.example" })).toEqual(all);
   expect(listed("chat")).toBe("한강상사← 나무");
+  S.mailQ = "old@brand";
+  expect(listed("chat")).toBe("한강상사←");
+  S.mailQ = "";
   DB.mails = [...DB.mails, mail("old", "답", "2026-08-06", { brand: "old@brand.example" })];
   expect(listed("chat")).toBe("한강상사→ 나무");
   DB.crm.push(brand("이직한곳", { email: "OLD@brand.example" }));
