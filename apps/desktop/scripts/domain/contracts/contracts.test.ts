@@ -275,7 +275,8 @@ describe("the contract of a performer", () => {
     DB.influencers = [person];
     DB.contracts = [newCastContract(round, person, "t1", "2026-08-12")];
     DB.campaigns = [{ ...round, cast: person.id, ...days }, newRecord("campaigns", { cast: person.id })];
-    expect(DB.contracts.map(ctFilmingMoved)).toEqual([moved]);
+    const [own] = DB.contracts.map((one) => [one, { ...one, body: "촬영일 : 협의" }]);
+    expect(own?.map(ctFilmingMoved)).toEqual([moved, ""]);
   });
 
   test("is known by the name of its template", () => {

@@ -9,7 +9,7 @@ import { filmingDay } from "../campaigns/days";
 import { payeeBizIdText, payeeIsBiz } from "../influencers/payouts";
 import { derivedId } from "../inquiries";
 import { ctIsCast } from "./contract";
-import { CT_VAR_NAME } from "./holes";
+import { CT_VAR_NAME, ctSays } from "./holes";
 
 /** The contract with a performer shows masks on screen. Only the paper that leaves has the real numbers. */
 
@@ -115,7 +115,7 @@ export function performerFee(round: Campaign, performer: Influencer): number {
 export function ctFilmingMoved(contract: Contract): string {
   const { id, shootDate } = contract;
   const performer = ctIsCast(contract) ? ctCastInf(contract) : undefined;
-  if (!performer || !isDay(shootDate)) return "";
+  if (!performer || !isDay(shootDate) || !ctSays(contract, "shootDate")) return "";
   const [round, ...more] = DB.campaigns.filter(
     (one) => one.cast === performer.id && castContractOf(one, performer)?.id === id,
   );

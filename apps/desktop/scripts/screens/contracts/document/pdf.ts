@@ -89,10 +89,9 @@ function aboutChanges(contract: Contract): string[] {
   if (!ctIsCast(contract) || ctWasSigned(contract)) return [];
   const [known, written] = [ctCastInf(contract)?.address.trim(), contract.usp.trim()];
   const hasMoved = ctSays(contract, "usp") && known && written && known !== written;
-  const isPutOff = ctSays(contract, "shootDate") && ctFilmingMoved(contract);
   return [
     hasMoved ? "제품 수령 주소가 인플루언서 명부와 달라요" : "",
-    isPutOff ? "촬영일이 진행표와 달라요" : "",
+    ctFilmingMoved(contract) ? "촬영일이 진행표와 달라요" : "",
   ];
 }
 
