@@ -234,9 +234,11 @@ describe("reading", () => {
     const slow = mine.sync.read("crm");
     await office.clock.pass(100);
     await during(remove(theirs, "crm", "b3"));
+    mine.sync.outdate();
     await during(mine.sync.read("crm"));
     await during(slow);
     expect(mine.records.crm?.map(({ id }) => id)).toEqual(["b1", "b2"]);
+    expect(mine.sync.isOutdated("crm")).toBe(false);
   });
 
   test("looks again at a few records, with one's own words in them, or says that it could not", async () => {

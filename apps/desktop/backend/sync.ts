@@ -225,6 +225,8 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
 
   /** The page has all that the server had at a place of its history. */
   function arrive(lane: Lane, place: string, asOf: number): void {
+    // A newer answer has overtaken this one: the page is not as old as that again.
+    if (asOf < lane.asOf) return;
     // Screens wait for this list, even if it is empty.
     if (!lane.loaded || lane.asOf < outdated) lane.ledger.touched = true;
     lane.loaded = true;
