@@ -82,6 +82,7 @@ function openCmd(): void {
   clearTimeout(closing);
   overlay.classList.remove("closing");
   overlay.classList.add("on");
+  overlay.inert = false;
   field.value = "";
   buildCmd("");
   letGo ??= holdFocus(overlay);
@@ -99,6 +100,8 @@ function closeCmd(): void {
   freeEscape?.();
   freeEscape = undefined;
   const drop = (): void => overlay?.classList.remove("on", "closing");
+  // Fading, it is still seen, but nobody goes on in it: the keys are for what it has led to.
+  if (overlay) overlay.inert = true;
   if (fades) {
     overlay?.classList.add("closing");
     closing = window.setTimeout(drop, FADE_MS);

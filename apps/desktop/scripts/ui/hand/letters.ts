@@ -84,6 +84,21 @@ export const staysInText = (): boolean =>
 /** The same, in a field, and the next letter may come at any moment. */
 export const inMidWord = (): boolean => left() > 0;
 
+/** Leads the keys on in a moment, and at once for whoever writes before that: what they have asked for gets the first letter. */
+export function leadSoon(lead: () => void, after: number, signal?: AbortSignal): void {
+  const led = new AbortController();
+  const now = (): void => {
+    if (led.signal.aborted) return;
+    led.abort();
+    if (!signal?.aborted) lead();
+  };
+  setTimeout(now, after);
+  window.addEventListener("keydown", (event) => isLetterKey(event) && now(), {
+    capture: true,
+    signal: led.signal,
+  });
+}
+
 /** For what comes late and would take the keys away: it waits until they rest. */
 export async function untilPause(): Promise<void> {
   while (inMidWord()) await wait(left());

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, describe, expect, it, test, vi } from "vitest";
 import { $ } from "../../base/dom";
 import { html } from "../../base/html";
-import { askOk } from "./ask";
+import { askOk, askText } from "./ask";
 import { closeModal, openModal } from "./sheet";
 
 beforeEach(() => {
@@ -61,12 +61,19 @@ describe("a dialog gets the keys", () => {
     press("Escape");
   });
 
-  it("at once where its person writes at once", () => {
+  it("at once where its person writes at once", async () => {
     click("#from");
     openModal(html`<input id="name" data-focus>`);
     write("a");
     expect(document.activeElement?.id).toBe("name");
     expect(press("Enter")).toBe(true);
+
+    click("#from");
+    const name = askText("부서 이름", "제작팀");
+    write("a");
+    expect(document.activeElement?.className).toBe("field");
+    press("Enter");
+    expect(await name).toBe("제작팀");
   });
 });
 

@@ -4,7 +4,7 @@ import { html, joined, type Markup, nothing } from "../../base/html";
 import { imeEnter, withParticle } from "../../base/korean";
 import { isInput } from "../fields/field-text";
 import { readWhen } from "../fields/read-when";
-import { inMidWord, isWriting, untilPause } from "../hand/letters";
+import { inMidWord, isWriting, leadSoon, untilPause } from "../hand/letters";
 import { guardKeys } from "./ask-keys";
 import { isEscape, takeEscape } from "./escape";
 import { holdFocus, nameDialog, writing } from "./focus";
@@ -83,7 +83,7 @@ export async function askLayer<T>(
 /** Call it as the question opens. Where somebody writes, their next space or word would be an answer: they look first. */
 export const focusSoon = (element: HTMLElement | null | undefined, select = false): void => {
   if (isWriting()) return;
-  setTimeout(() => {
+  leadSoon(() => {
     // They have typed already, and the field meant by it has the focus.
     if (writing()) return;
     element?.focus();

@@ -2,7 +2,7 @@ import { $, fill, reduceMo } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { wait } from "../../base/wait";
 import { isInput, isSwitch, RECORD_FIELD } from "../fields/field-text";
-import { isLetterKey, isWriting, PAUSE_MS, staysInText, untilPause } from "../hand/letters";
+import { isWriting, leadSoon, PAUSE_MS, staysInText, untilPause } from "../hand/letters";
 import { askPick } from "./ask";
 import { guardKeys } from "./ask-keys";
 import { escapeTaken, onEscape } from "./escape";
@@ -109,9 +109,7 @@ function leadKeys(placeIn: () => HTMLElement | null | undefined, after = 0): voi
   leading = new AbortController();
   const { signal } = leading;
   const isUnasked = isWriting() || staysInText();
-  let isDue = !isUnasked;
   const lead = (): void => {
-    isDue = false;
     if (signal.aborted || escapeTaken()) return;
     const now = document.activeElement;
     // On a busy computer this comes late: whoever is further on in the sheet already stays there.
@@ -122,15 +120,10 @@ function leadKeys(placeIn: () => HTMLElement | null | undefined, after = 0): voi
     if (place && isInput(place) && place.selectionEnd === 0)
       place.setSelectionRange(place.value.length, place.value.length);
   };
-  // Whoever asked for it may write before that.
-  window.addEventListener("keydown", (event) => isDue && isLetterKey(event) && lead(), {
-    capture: true,
-    signal,
-  });
-  guardKeys(frame, signal);
   if (isUnasked) void wait(PAUSE_MS).then(untilPause).then(lead);
-  else if (after) setTimeout(() => isDue && lead(), after);
+  else if (after) leadSoon(lead, after, signal);
   else lead();
+  guardKeys(frame, signal);
 }
 
 function unveil(frame: HTMLElement): void {
