@@ -159,8 +159,8 @@ function missedIn(name: string, found: Brand | undefined): Brand | undefined {
 }
 
 /**
- * Takes in every address. What is none yet may be half a name, or one that is still to be looked for: it stays. A name
- * beside a comma is another recipient's: a stranger would be greeted by it.
+ * Takes in every address. What is none may be half of one, or a company that is still to be looked for: it stays. Behind a
+ * comma, that is no name for the address: a stranger would be greeted by it.
  */
 function takeAddresses(field: HTMLInputElement, text: string): string {
   const parts = text.split(PART);

@@ -79,7 +79,7 @@ describe("searching", () => {
 
   it("finds a company however its name is written, and no neighbour", () => {
     const typed =
-      "세온안키친 | 세온안 키친 | 세온 안키친 | (주)세온안키 친 | 주)세온안 키친 | 주식회사 세온안 키 | 세온안키친 Co., Ltd.";
+      "세온안키친 | 세온안 키친 | 세온 안키친 | (주)세온안키 친 | 주)세온안 키친 | 주식회사 세온안 키 | 세온안키친 Co., Ltd. | (재)세온안 키친";
     const texts = [
       "세온안 키친",
       "세온안키친",

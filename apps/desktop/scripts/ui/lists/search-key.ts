@@ -8,7 +8,7 @@
  * are words of their own: "Inchwood" keeps its "inc".
  */
 const LEGAL_FORM =
-  /㈜|\([주유]\)|(?<=^|\s)(?:주식회사|유한회사|[주유]\))|(?:주식회사|유한회사)(?=\s|$)|(?<=^|\s)(?:co\.?,?\s*ltd|inc|ltd|co|corp|llc|gmbh)\.?(?=\s|$)/gi;
+  /㈜|\([주유재사]\)|(?<=^|\s)(?:주식회사|유한회사|[주유재사]\))|(?:주식회사|유한회사)(?=\s|$)|(?<=^|\s)(?:co\.?,?\s*ltd|inc|ltd|co|corp|llc|gmbh)\.?(?=\s|$)/gi;
 export const withoutLegalForm = (name: string): string => name.normalize().replace(LEGAL_FORM, " ");
 
 const wordsIn = (text: string): string[] => text.split(/\s+/).filter(Boolean);
