@@ -123,10 +123,11 @@ export function mailConvData(mode = mailTab()) {
   const audience = mode === "chat" ? "all" : (S.mailAudience ?? "lead");
   const fits = AUDIENCES[audience];
   const chosen = new Set(S.mailTo);
-  const fitsWords = searchTexts(S.mailQ ?? "");
+  const words = (S.mailQ ?? "").trim();
+  const fitsWords = searchTexts(words);
   // By the address of any of their people: one looks for whoever has written.
   const isFound = (talk: Conversation): boolean =>
-    fitsWords([talk.brand, ...inbox.addressesOf(talk)].join(" "));
+    !words || fitsWords([talk.brand, ...inbox.addressesOf(talk)].join(" "));
   const isShown = (talk: Conversation): boolean =>
     fits(talk) || chosen.has(talk.id) || (mode === "chat" && isBack(talk, inbox));
   const shown = brands.filter((talk) => !!talk.email && isShown(talk) && isFound(talk));
