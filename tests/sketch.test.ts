@@ -184,6 +184,24 @@ test("everything is shown at once, as large as it fits", async () => {
   expect(await page.innerText("#sk-zn")).toBe("81%");
 });
 
+test("a board that is wider than the window is whole on paper", async () => {
+  await give(PM, { x: 18, y: 18 }, { x: 2018, y: 618 });
+  const { page } = await sitDown(PM);
+  const places = () =>
+    page.$$eval("#sk-board [data-item]", (notes) =>
+      notes.map((note) => Math.round(note.getBoundingClientRect().right)),
+    );
+  await page.click("#sk-zi");
+  const before = await places();
+  expect(Math.max(...before)).toBeGreaterThan(1440);
+  await page.emulateMedia({ media: "print" });
+  await page.evaluate(() => dispatchEvent(new Event("beforeprint")));
+  expect(Math.max(...(await places()))).toBeLessThan(1440);
+  await page.evaluate(() => dispatchEvent(new Event("afterprint")));
+  await page.emulateMedia({ media: null });
+  expect(await places()).toEqual(before);
+});
+
 test("a project made of tasks goes again when they are taken out, unless a colleague has put something in", async () => {
   const me = PM;
   const task = (id: string) => ({

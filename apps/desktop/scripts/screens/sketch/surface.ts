@@ -160,11 +160,16 @@ export class Surface {
     this.apply();
   }
 
-  /** Everything at once, names included, never larger than it is. */
+  /** Where everything begins and ends, names included. */
+  private bounds(): Box | undefined {
+    const frames = fencesOf(boardNow()).map(({ groups }) => skFence(groups));
+    return boundsOf([...frames, ...[...this.items.values()].map(({ box }) => box)]);
+  }
+
+  /** Everything at once, never larger than it is. */
   fit(): void {
     const { w, h } = this.size;
-    const frames = fencesOf(boardNow()).map(({ groups }) => skFence(groups));
-    const bounds = boundsOf([...frames, ...[...this.items.values()].map(({ box }) => box)]);
+    const bounds = this.bounds();
     const view = viewNow();
     if (!bounds) Object.assign(view, { z: 1, px: 0, py: 0 });
     else {
@@ -175,6 +180,14 @@ export class Surface {
       view.py = (h - bounds.h * view.z) / 2 - bounds.y * view.z;
     }
     this.apply();
+  }
+
+  /** On paper it is all there, however much the window shows. The styles know how large the sheet is. */
+  spread(): void {
+    const { x, y, w, h } = this.bounds() ?? { x: 0, y: 0, w: 1, h: 1 };
+    this.canvas.style.transform = `translate(${MARGIN - x}px, ${MARGIN - y}px)`;
+    this.board.style.setProperty("--wide", `${w + 2 * MARGIN}px`);
+    this.board.style.setProperty("--high", `${h + 2 * MARGIN}px`);
   }
 
   /** Moves the view no further than it takes to see all of a card. */

@@ -56,7 +56,7 @@ export function choiceText(board?: BoardNotes) {
 function choiceBar(board: BoardNotes): Markup {
   const { isShown, count, label, hint } = choiceText(board);
   const clear = "선택 해제 (Esc)";
-  return html`<div class="sk-bar ${isShown && "shown"}" id="sk-bar"><b id="sk-bar-n">${count}</b>
+  return html`<div class="sk-bar no-print ${isShown && "shown"}" id="sk-bar"><b id="sk-bar-n">${count}</b>
     <button type="button" class="btn sm pri" id="sk-bar-do" data-a="sk-bundle" title="${hint}">${label}</button>
     <button type="button" class="ib sm danger" id="sk-bar-del" data-a="sk-delete" title="삭제 (Delete)" aria-label="삭제 (Delete)">${icon("trash-2", "s")}</button>
     <button type="button" class="ib sm" data-a="sk-clear" title="${clear}" aria-label="${clear}">${icon("x", "s")}</button></div>`;
@@ -65,7 +65,7 @@ function choiceBar(board: BoardNotes): Markup {
 const tool = (id: string, act: string, title: string, label: Markup | string, by = 0): Markup =>
   html`<button type="button" class="ib sm" id="${id}" data-a="${act}"${!!by && html` data-by="${by}"`} title="${title}" aria-label="${title}">${label}</button>`;
 
-const zoomBar = (): Markup => html`<div class="sk-zoom">
+const zoomBar = (): Markup => html`<div class="sk-zoom no-print">
   ${tool("sk-zo", "sk-out", "축소", icon("minus", "s"), -1)}
   <button type="button" class="btn sm quiet num sk-z" id="sk-zn" data-a="sk-fit" title="전체 맞춤">${Math.round(viewNow().z * 100)}%</button>
   ${tool("sk-zi", "sk-in", "확대", icon("plus", "s"), 1)}
@@ -84,12 +84,12 @@ export function sketchView(): Markup {
   <section class="fills sk-area ${S.skFull && "full"}">
     ${choiceBar(board)}
     ${zoomBar()}
-    <div class="sk-map ${isMapped() && "shown"}" id="sk-map" data-own title="누르면 그 자리로"></div>
+    <div class="sk-map no-print ${isMapped() && "shown"}" id="sk-map" data-own title="누르면 그 자리로"></div>
     <div class="sk-run" id="sk-run" role="status">${runText()}</div>
     <div class="sk-board ${S.skSpot && "writing"}" id="sk-board" style="${styles.grid}" tabindex="-1" aria-label="스케치 보드">
       <div class="sk-canvas" id="sk-canvas" style="${styles.canvas}">${writer()}${fencesOf(board).map(fence)}${shown.loose.map((note) => skCard(note))}${shown.groups.map(skGroupCards)}<div class="sk-lasso" id="sk-lasso"></div></div>
       ${emptyHint(board)}
     </div>
   </section>
-  <p class="note sk-tip">아무 글자나 치면 새 쪽지 · Tab 이어 적기 · Enter 마치기 · Delete 지우기 · Space+끌기 이동 · ⌘+휠 확대</p>`;
+  <p class="note sk-tip no-print">아무 글자나 치면 새 쪽지 · Tab 이어 적기 · Enter 마치기 · Delete 지우기 · Space+끌기 이동 · ⌘+휠 확대</p>`;
 }

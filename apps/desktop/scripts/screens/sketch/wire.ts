@@ -111,6 +111,8 @@ export function wireSketch(view: HTMLElement, signal: AbortSignal): void {
     surface.apply();
   };
   onResize(board, fit, signal);
+  window.addEventListener("beforeprint", () => surface.spread(), listen);
+  window.addEventListener("afterprint", () => surface.apply(), listen);
   const [writer, words] = [$<HTMLTextAreaElement>("#sk-new", view), $<HTMLTextAreaElement>(".sk-edit", view)];
   signal.addEventListener("abort", () => {
     if (S.route === "sketch") return;
