@@ -47,7 +47,7 @@ export const paperScreen = (
   id: string,
   { tools, notice, paper, side }: Record<"tools" | "paper" | "side", Markup> & { notice?: Markup },
 ): Markup => html`<div data-id="${id}">
-  <div class="docbar no-print">${tools}</div>${notice}
+  <div class="docbar">${tools}</div>${notice}
   <div class="split end papers"><div class="desk">${paper}</div>
     <aside class="card pad panel no-print">${side}</aside></div></div>`;
 

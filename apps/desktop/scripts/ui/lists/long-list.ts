@@ -128,11 +128,11 @@ const tagOf = (rows: Markup): string => /^\s*<(\w+)/.exec(rows.text)?.[1] ?? "";
 /** An empty row as high as those it stands for. The last one is always there, as the mark by which a list is found. */
 function rest({ name, columns, pitch = USUAL_HEIGHT, gap, count }: List, [from, to]: Stretch, tag: string) {
   if (from >= to && to < count) return nothing;
-  const height = html` style="height:${Math.ceil((to - from) / columns) * pitch - gap}px"`;
-  const about = html`class="rest" data-rest="${name}" data-from="${from}" data-to="${to}" data-left="외 ${nf(to - from)}건" aria-hidden="true"${from >= to && html` hidden`}`;
+  const high = Math.ceil((to - from) / columns) * pitch - gap;
+  const about = html`class="rest" style="--high:${high}px" data-rest="${name}" data-from="${from}" data-to="${to}" data-left="외 ${nf(to - from)}건" aria-hidden="true"${from >= to && html` hidden`}`;
   // Tables and lists take no other elements.
-  if (tag === "tr") return html`<tr ${about}><td${height}></td></tr>`;
-  return tag === "li" ? html`<li ${about}${height}></li>` : html`<div ${about}${height}></div>`;
+  if (tag === "tr") return html`<tr ${about}><td></td></tr>`;
+  return tag === "li" ? html`<li ${about}></li>` : html`<div ${about}></div>`;
 }
 
 /**

@@ -46,7 +46,7 @@ function chart(): Markup {
     });
   return html`<div class="sec"><span class="note">위에서 아래로 · 얼굴을 끌어다 놓으면 부서장이 됩니다</span>${zoomBar()}</div>
     <div class="og-drops"><div class="drop" data-drop="top">⬆ 여기에 놓으면 최상위 부서가 됩니다</div><div class="drop bad" data-drop="delete">🗑 여기에 놓으면 삭제합니다</div></div>
-    <div class="org"><div class="org-all" style="zoom:${zoom()}">${places.map(
+    <div class="org across" style="--wide:${places.reduce((sum, { width }) => sum + width, 0)}px"><div class="org-all" style="--zoom:${zoom()}">${places.map(
       (place, at) =>
         html`<div class="org-top" style="--hue:${OG_HUES[at % OG_HUES.length]}">${orgNodeHTML(place)}</div>`,
     )}</div></div>`;
