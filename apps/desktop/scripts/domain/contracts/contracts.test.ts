@@ -277,6 +277,9 @@ describe("the contract of a performer", () => {
     DB.campaigns = [{ ...round, cast: person.id, ...days }, newRecord("campaigns", { cast: person.id })];
     const [own] = DB.contracts.map((one) => [one, { ...one, body: "촬영일 : 협의" }]);
     expect(own?.map(ctFilmingMoved)).toEqual([moved, ""]);
+    // They are paid by another number by now.
+    DB.influencers = [{ ...person, rrnMask: "910202-2******" }];
+    expect(own?.map(ctFilmingMoved)).toEqual([moved, ""]);
   });
 
   test("is known by the name of its template", () => {

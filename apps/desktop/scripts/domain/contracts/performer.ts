@@ -4,7 +4,7 @@ import { digitsOf } from "../../../../../contracts/written-numbers";
 import type { PayoutReveal } from "../../../backend/commands-sending";
 import { dayOf, isDay, today } from "../../base/dates";
 import { feeNum } from "../../base/numbers";
-import { DB, S } from "../../core/store";
+import { DB, find, S } from "../../core/store";
 import { filmingDay } from "../campaigns/days";
 import { payeeBizIdText, payeeIsBiz } from "../influencers/payouts";
 import { derivedId } from "../inquiries";
@@ -113,12 +113,12 @@ export function performerFee(round: Campaign, performer: Influencer): number {
  * may have been agreed on with them.
  */
 export function ctFilmingMoved(contract: Contract): string {
-  const { id, shootDate } = contract;
-  const performer = ctIsCast(contract) ? ctCastInf(contract) : undefined;
-  if (!performer || !isDay(shootDate) || !ctSays(contract, "shootDate")) return "";
-  const [round, ...more] = DB.campaigns.filter(
-    (one) => one.cast === performer.id && castContractOf(one, performer)?.id === id,
-  );
+  const { id, company, shootDate } = contract;
+  if (!ctIsCast(contract) || !isDay(shootDate) || !ctSays(contract, "shootDate")) return "";
+  const [round, ...more] = DB.campaigns.filter((one) => {
+    const performer = find("influencers", one.cast);
+    return performer?.name === company && castContractOf(one, performer)?.id === id;
+  });
   if (!round || more.length) return "";
   const { shootFrom, shootTo, shoot } = campDates(round);
   return shootDate < shootFrom || (shootTo && shootDate > shootTo) ? shoot : "";
