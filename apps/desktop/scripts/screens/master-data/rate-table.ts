@@ -1,5 +1,6 @@
 import { PP_PRESETS, type Rate } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
+import { firstOf } from "../../base/korean";
 import { DB, find, S } from "../../core/store";
 import { costText, wonText } from "../../domain/proposals/pricing";
 import {
@@ -57,16 +58,13 @@ export function soldFor(rate: Pick<Rate, "item" | "price">): string {
   return rate.price || !price ? wonText(price) : `기본가 ${costText(price, "만원")}`;
 }
 
-const NAMED = 3;
-
 /** Somebody may change a price here that nobody pays. */
 export function aboutUsual(rates: readonly Rate[] = DB.rates): Markup {
   const names = soldOtherwise(rates).map(
     ({ key, price, why }) => `${PP_PRESETS[key].n} ${costText(price, "만원")} (${why})`,
   );
-  const more = names.length > NAMED ? ` 외 ${names.length - NAMED}개` : "";
   return names.length
-    ? html`<p class="note below">ⓘ 제안서에 <b>이 표와 다르게</b> 나가는 상품: ${names.slice(0, NAMED).join(", ")}${more}</p>`
+    ? html`<p class="note below">ⓘ 제안서에 <b>이 표와 다르게</b> 나가는 상품: ${firstOf(names, "개")}</p>`
     : nothing;
 }
 

@@ -5,7 +5,7 @@ import { type Collection, DB } from "../../core/store";
 import { option } from "../../ui/fields/options";
 import { missingFields, type Plan, planImport } from "./plan";
 import type { Cells, ImportSpec } from "./spec";
-import { lostText, MOST_SKIPPED } from "./unread";
+import { lostText, MOST_SKIPPED, unreadText } from "./unread";
 
 const firstNames = (fields: ImportSpec["fields"]): string[] =>
   Object.entries(fields).map(([field, names]) => names[0] ?? field);
@@ -68,7 +68,7 @@ function summary<C extends Collection>(
   const keysOf = (lines: Plan["add"]): string[] => lines.map(({ key }) => key);
   const skipped = skip.toSorted((a, b) => Number(a.__row) - Number(b.__row));
   return html`<div><b>새로 ${add.length}개</b> · <b>고칠 ${upd.length}개</b>${skip.length > 0 && ` · 건너뜀 ${skip.length}줄`}</div>
-    ${named("새로", keysOf(add), "개")}${named("고칠", keysOf(upd), "개")}${named("건너뜀", skipped.map(lineName), "줄", MOST_SKIPPED)}${lost && html`<div>${lost}</div>`}${unread.length > 0 && html`<div>안 읽는 칸: ${unread.join(" · ")}</div>`}${warning(spec, plan)}`;
+    ${named("새로", keysOf(add), "개")}${named("고칠", keysOf(upd), "개")}${named("건너뜀", skipped.map(lineName), "줄", MOST_SKIPPED)}${[lost, unreadText(unread)].map((text) => text && html`<div>${text}</div>`)}${warning(spec, plan)}`;
 }
 
 export interface Reading {

@@ -9,6 +9,10 @@ export const MOST_SKIPPED = 20;
 export const lostText = (cells: readonly string[]): string =>
   cells.length ? `엑셀에서 잘려 와 넣지 않는 칸: ${firstOf(cells, "칸", MOST_SKIPPED)}` : "";
 
+/** Says which columns of a table nothing is taken from. */
+export const unreadText = (columns: readonly string[]): string =>
+  columns.length ? `안 읽는 칸: ${columns.join(" · ")}` : "";
+
 /** The words of a column that nobody here understands, each once; empty without any. */
 export function unreadWords(
   cells: readonly (string | undefined)[],

@@ -7,7 +7,7 @@ import { DB } from "../../../core/store";
 import { BRAND_HEADINGS, type BroughtField, hasLostPhone } from "../../../domain/brands/columns";
 import { type BrandLine, brandLines, brandsFrom } from "../../../domain/brands/lines";
 import { cameFirst, readPresent } from "../../../tools/import";
-import { lostText, MOST_SKIPPED, unreadPhones } from "../../../tools/import/unread";
+import { lostText, MOST_SKIPPED, unreadPhones, unreadText } from "../../../tools/import/unread";
 import { withButton } from "../../../ui/fields/with-button";
 import { confetti } from "../../../ui/layers/confetti";
 import { closeButton, closeModal, isShown, openModal } from "../../../ui/layers/sheet";
@@ -46,14 +46,13 @@ function reading({ lines, skipped, lost, unread }: ReturnType<typeof brandLines>
     (text) => !hasLostPhone(text),
   );
   const nameless = skipped.length > 0 && `브랜드가 없어 건너뜀: ${firstOf(skipped, "줄", MOST_SKIPPED)}`;
-  const others = unread.length > 0 && `안 읽는 칸: ${unread.join(", ")}`;
   return dotted(
     `${lines.length}곳을 읽었어요`,
     firstOf(names, "곳"),
     phones,
     nameless,
     lostText(lost),
-    others,
+    unreadText(unread),
   );
 }
 

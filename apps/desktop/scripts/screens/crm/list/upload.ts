@@ -13,7 +13,7 @@ import { cellsChanged, readSheet, type SheetLine } from "../../../domain/brands/
 import { SHEETS } from "../../../tools/export";
 import { askWithoutCopy, readPresent } from "../../../tools/import";
 import { pickTableFile } from "../../../tools/import/pick-file";
-import { lostText, MOST_SKIPPED } from "../../../tools/import/unread";
+import { lostText, MOST_SKIPPED, unreadText } from "../../../tools/import/unread";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
 
@@ -54,7 +54,7 @@ function question(
     skipped.length > 0 && `건너뜀: ${firstOf(skipped, "줄", MOST_SKIPPED)}`,
     lostText(lost),
     unread.length > 0 &&
-      `안 읽는 칸: ${unread.join(" · ")} — 내려받은 파일이 아니면 표의 「CSV 파일로 올리기」로 넣어 주세요`,
+      `${unreadText(unread)} — 내려받은 파일이 아니면 표의 「CSV 파일로 올리기」로 넣어 주세요`,
     "파일에 없는 광고주는 그대로 둡니다 (지우지 않아요)",
     changes.length > 0 && "파일을 내려받은 뒤 동료가 고친 값도 파일대로 돌아갑니다",
     !setting.money && "※ 등급·집행 규모는 권한이 없어 건너뜁니다",
