@@ -70,6 +70,7 @@ test("where more fit than are shown, the newest of each kind stand first, behind
     const [project, brand] = [DB.projects[0], DB.crm[0]];
     for (let at = 1; at <= 45; at++)
       DB.projects.push({ ...project, id: `many-${at}`, title: `노을들 ${at}차` } as never);
+    DB.projects.push({ ...project, id: "newest", title: "가을 촬영", brand: "노을들" } as never);
     for (const more of ["", "상사", " 가구", "빛", "유통", " 화장품"])
       DB.crm.push({ ...brand, id: `noeul${more}`, brand: `노을들${more}` } as never);
   });
@@ -78,8 +79,9 @@ test("where more fit than are shown, the newest of each kind stand first, behind
   const found = await page.locator(".cmd-i .one").allInnerTexts();
   expect([found.length, ...found.slice(0, 11)]).toEqual([
     40,
-    ...[45, 44, 43, 42, 41].map((at) => `노을들 ${at}차`),
-    ...["노을들", "노을들 화장품", "노을들유통", "노을들빛", "노을들 가구", "노을들 40차"],
+    "가을 촬영",
+    ...[45, 44, 43, 42].map((at) => `노을들 ${at}차`),
+    ...["노을들", "노을들 화장품", "노을들유통", "노을들빛", "노을들 가구", "노을들 41차"],
   ]);
 });
 

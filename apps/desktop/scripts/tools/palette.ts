@@ -6,7 +6,7 @@ import { takeEscape } from "../ui/layers/escape";
 import { holdFocus, writing } from "../ui/layers/focus";
 import { leaveDialog, modalOpen } from "../ui/layers/sheet";
 import { emptyNote } from "../ui/lists/empty";
-import { namedFirst, searchTexts } from "../ui/lists/search-key";
+import { isCalled, searchTexts } from "../ui/lists/search-key";
 import { type Command, commands } from "./commands";
 
 /** Finds a screen or a record by typing, from anywhere, and goes there. */
@@ -58,9 +58,14 @@ function search(query: string): Command[][] {
  * about.
  */
 function newestFirst(query: string, [screens = [], ...records]: readonly Command[][]): Command[] {
+  const isNamed = isCalled(query);
   const kinds = [
     screens,
-    ...records.map((those) => namedFirst(query, those.reverse(), ({ label }) => label)),
+    ...records.map((those) => {
+      const newest = those.toReversed();
+      const named = newest.filter(({ label }) => isNamed(label));
+      return [...new Set([...named, ...newest.slice(0, SHOWN)])];
+    }),
   ];
   return [
     ...kinds.flatMap((those) => those.slice(0, OF_A_KIND)),
