@@ -1,5 +1,15 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { cellUnder, csvCell, dateCell, headerIndex, parseCSV, parseTable, putIf, toCSV } from "./table";
+import {
+  cellUnder,
+  csvCell,
+  dateCell,
+  headerIndex,
+  isTotal,
+  parseCSV,
+  parseTable,
+  putIf,
+  toCSV,
+} from "./table";
 
 afterEach(() => vi.useRealTimers());
 
@@ -132,4 +142,10 @@ test("an empty cell changes nothing", () => {
   expect(brand.memo).toBe("전");
   putIf(brand, "memo", " 후 ");
   expect(brand.memo).toBe(" 후 ");
+});
+
+test("tells the sums of a table from names and tasks that begin alike", () => {
+  const found = ["합계", "합 계", "총 합계", "소계", "총계 (VAT 별도)", "합계: 3건"];
+  const others = ["합계 확인하기", "총계획", "계", "소계동 상점", ""];
+  expect([...found, ...others].filter((name) => isTotal(["", name, "500"]))).toEqual(found);
 });

@@ -111,7 +111,7 @@ export function headerIndex(
   return columns;
 }
 
-const FAILED = "#N/A|#NAME\\?|#(?:REF|VALUE|DIV/0|NUM|NULL|SPILL|CALC)!";
+const FAILED = "#N/A|#NAME\\?|#(?:REF|VALUE|DIV/0|NUM|NULL|SPILL|CALC|ERROR)!";
 const LOST = new RegExp(`^(?:#+|${FAILED}|\\d[\\d.,]*E[+-]\\d+)$`, "i");
 /**
  * What a spreadsheet copies out of a column too narrow for the number, "########" or "1.32E+06", and where a formula fails.
@@ -127,6 +127,11 @@ export const lostCells = (
   rows.flatMap((row, line) =>
     columns.flatMap(([at, heading]) => (isLost(row[at]) ? rowName(line, [heading]) : [])),
   );
+
+const TOTAL = /^(?:총? ?합|[총소누]) ?계 ?(?:[(:].*)?$/;
+/** The sums at the foot of a table, or of a part of it: nobody and nothing is called so. */
+export const isTotal = (row: readonly (string | undefined)[]): boolean =>
+  TOTAL.test(row.find((cell) => cell?.trim())?.trim() ?? "");
 
 /** The columns that nothing is taken from, by their headings. One without any counts where something stands in it. */
 export function unreadColumns(

@@ -28,16 +28,16 @@ test.each([
   expect(brandLines(text).lines.map(filled)).toEqual(lines);
 });
 
-test("names what merged cells and narrow columns leave out", () => {
+test("names what merged cells and narrow columns leave out, and makes nobody of the sums", () => {
   const { lines, skipped, lost, unread } = brandLines(
-    "브랜드\t연락처\t메모\t계약금액\n루담\t1.01E+10\t첫째\t500\n\t010-1\t#N/A\n#세온\t\t",
+    "브랜드\t연락처\t메모\t계약금액\n루담\t1.01E+10\t첫째\t500\n\t010-1\t#N/A\n#세온\t\t\n합 계\t\t\t500",
   );
   expect(lines.map(([brand, , , phone, , memo]) => [brand, phone, memo])).toEqual([
     ["루담", "", "첫째"],
     ["#세온", "", ""],
   ]);
   expect([skipped, lost, unread]).toEqual([
-    ["2번째 줄 010-1"],
+    ["2번째 줄 010-1", "4번째 줄 합 계"],
     ["1번째 줄 전화", "2번째 줄 메모"],
     ["계약금액"],
   ]);

@@ -1,6 +1,14 @@
 import type { Brand } from "../../../../../contracts";
 import { written } from "../../base/contact";
-import { headerIndex, isLost, lostCells, parseCopied, rowName, unreadColumns } from "../../base/table";
+import {
+  headerIndex,
+  isLost,
+  isTotal,
+  lostCells,
+  parseCopied,
+  rowName,
+  unreadColumns,
+} from "../../base/table";
 import { newBrand } from "./brands";
 import { BRAND_HEADINGS, factsIn } from "./columns";
 import { crmBrandKey } from "./names";
@@ -48,9 +56,10 @@ export function brandLines(text: string): PastedBrands {
     .map((line) => (order ? order.map((column) => line[column] ?? "") : line))
     .filter((line) => line.some(Boolean));
   const whole = rows.map((line) => line.map((cell) => (isLost(cell) ? "" : cell)));
+  const namesOne = (line: BrandLine): boolean => !!line[0] && !isTotal(line);
   return {
-    lines: whole.filter(([brand]) => brand),
-    skipped: whole.flatMap((line, at) => (line[0] ? [] : rowName(at, line))),
+    lines: whole.filter(namesOne),
+    skipped: whole.flatMap((line, at) => (namesOne(line) ? [] : rowName(at, line))),
     lost: lostCells(
       rows,
       FIELDS.map((field, at) => [at, BRAND_HEADINGS[field]?.[0]]),

@@ -48,6 +48,7 @@ test("a line goes to the advertiser of its name, or of its address where several
   expect(whose("", "보람 상점")).toEqual(["new"]);
   expect(whose("seoul@dasom.example", "다솜")).toEqual(["seoul"]);
   expect(whose("", "다솜")).toEqual(["1번째 줄 다솜"]);
+  expect(whose("", "합계")).toEqual(["1번째 줄 합계"]);
   expect(whose("a@b.example", " ")).toEqual(["1번째 줄 a@b.example"]);
   // A row that ends early says nothing about the cells it lacks.
   expect(read("브랜드,담당자명", ["보람상점"])?.lines[0]?.patch).toEqual({});

@@ -1,6 +1,6 @@
 import type { Brand } from "../../../../../contracts";
 import { nf } from "../../base/numbers";
-import { isLost, lostCells, rowName } from "../../base/table";
+import { isLost, isTotal, lostCells, rowName } from "../../base/table";
 import { type BrandSetting, exportedColumns, returningColumns } from "./columns";
 
 /** The table of advertisers as it comes back from a spreadsheet: what each of its lines changes. */
@@ -35,7 +35,7 @@ export function readSheet(
   const lines: SheetLine[] = [];
   const skipped: string[] = [];
   for (const [at, row] of rows.entries()) {
-    const brand = isLost(row[brandAt]) ? "" : (row[brandAt]?.trim() ?? "");
+    const brand = isLost(row[brandAt]) || isTotal(row) ? "" : (row[brandAt]?.trim() ?? "");
     const patch: Partial<Brand> = {};
     for (const { place, takeBack } of columns) {
       const cell = row[place];

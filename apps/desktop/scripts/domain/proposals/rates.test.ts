@@ -153,7 +153,11 @@ test.each([
     "상품,금액,수량\n룩,4,000,000,100\n컷,500000,100",
     "기타/룩//4000000 기타/컷//500000",
   ],
-  ["the heading has the unit", "그룹\t상품\t사양\t금액(만원)\n벤타\t룩\t-\t500", "벤타/룩//5000000"],
+  [
+    "the heading has the unit, and the last line the sum",
+    "그룹\t상품\t사양\t금액(만원)\n벤타\t룩\t-\t500\n합계\t\t\t500",
+    "벤타/룩//5000000",
+  ],
 ])("a pasted table becomes a price list: %s", (_, text, lines) => {
   const { rates } = ratesFromText(text);
   expect(rates.map(({ group, item, spec, price }) => [group, item, spec, price].join("/")).join(" ")).toBe(

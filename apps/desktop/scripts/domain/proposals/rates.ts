@@ -15,7 +15,7 @@ import {
 import { amountIn } from "../../../../../contracts/amounts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { written } from "../../base/contact";
-import { cellUnder, headerIndex, isLost, parseCopied, parseCSV } from "../../base/table";
+import { cellUnder, headerIndex, isLost, isTotal, parseCopied, parseCSV } from "../../base/table";
 import { DB } from "../../core/store";
 
 /** Business models of the price list, in the order of its sections. */
@@ -220,7 +220,7 @@ export function ratesFromText(text: string): PastedRates {
   const unread: string[] = [];
   const rates: Rate[] = [];
   for (const row of rows) {
-    if (row.length < 2 || isHeading(row)) continue;
+    if (row.length < 2 || isHeading(row) || isTotal(row)) continue;
     const spare = heading.length ? row.length - heading.length : row.length;
     const cells = isCopied ? row : withAmount(row, priceAt, spare);
     const cell = (column: keyof typeof COLUMNS): string => cells[places.get(column) ?? -1] ?? "";

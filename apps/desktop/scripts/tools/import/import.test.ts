@@ -93,6 +93,11 @@ test("takes nothing from cells that a spreadsheet has cut off, and names them", 
   expect(all).toEqual(["홍 1만", " ", "새봄 ", "#루담 "]);
 });
 
+test("takes the sums at the foot of a table for nobody", () => {
+  paste("이름\t팔로워\n새봄\t3만\n합계\t3만");
+  expect(plan()).toBe("새로 1개 · 고칠 0개 · 건너뜀 1줄 새로: 새봄건너뜀: 2번째 줄 합계");
+});
+
 test("counts beforehand what will happen, then does just that", async () => {
   paste(TABLE);
   expect(plan()).toBe("새로 1개 · 고칠 1개 · 건너뜀 1줄 새로: saebom고칠: hong.daily건너뜀: 2번째 줄 김새봄");

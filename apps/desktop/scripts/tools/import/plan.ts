@@ -1,6 +1,6 @@
 import { written } from "../../base/contact";
 import { countBy } from "../../base/numbers";
-import { cellUnder, headerIndex, isLost } from "../../base/table";
+import { cellUnder, headerIndex, isLost, isTotal } from "../../base/table";
 import { type Collection, DB, type RecordOf } from "../../core/store";
 import type { Cells, ImportSpec } from "./spec";
 
@@ -78,7 +78,7 @@ export function planImport<C extends Collection>(
   rows.forEach((row, at) => {
     const cells = cellsOf(columns, header, row, at);
     const own = spec.keyOf(cells);
-    const key = (own === spec.nameOf?.(cells) && byName.get(own)) || own;
+    const key = isTotal(row) ? "" : (own === spec.nameOf?.(cells) && byName.get(own)) || own;
     const earlier = lines.get(key);
     if (earlier) {
       skip.push(earlier.cells);
