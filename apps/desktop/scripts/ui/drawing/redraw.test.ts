@@ -44,6 +44,20 @@ it("keeps a piece without a name when another one comes before it or goes", () =
   }
 });
 
+it("leads the keyboard to the next card when the one it was on has gone, and reads no screen out as one name", () => {
+  const draw = (ids: string) =>
+    redraw(
+      document.body,
+      html`<div class="cards">${[...ids].map((id) => html`<div data-id="${id}"><button>${id}</button></div>`)}</div>`,
+    );
+  draw("abc");
+  $("[data-id=b] > button")?.focus();
+  draw("ac");
+  expect(document.activeElement?.textContent).toBe("c");
+  draw("");
+  expect(document.activeElement?.role).toBe("group");
+});
+
 it("ends with what the markup says, whatever stood there before, and whatever somebody draws on leaving a field", () => {
   let seed = 7;
   const dice = (sides: number) => {

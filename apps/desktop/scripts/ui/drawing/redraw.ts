@@ -233,9 +233,9 @@ function holdField(root: HTMLElement, next: DocumentFragment): void {
 
 const listOf = (element: Element): Element | null => element.closest("ul, ol, tbody");
 
-/** The names of the rows after and before an element's own: a press there only opens them. */
+/** The names of the rows or cards after and before an element's own: a press there only opens them. */
 function neighbours(element: Element): HTMLElement[] {
-  const row = element.closest("li, tr");
+  const row = element.closest("li, tr, .cards > *");
   return [row?.nextElementSibling, row?.previousElementSibling].flatMap(
     (other) => (other && $$("button", other).find(({ textContent }) => textContent?.trim())) ?? [],
   );

@@ -1,4 +1,5 @@
 import { $, $$ } from "../../base/dom";
+import { dotted } from "../../base/korean";
 import { clamp } from "../../base/numbers";
 import { takeEscape } from "../layers/escape";
 import { FIELDS } from "../layers/focus";
@@ -162,7 +163,9 @@ export function wireCarry(
   root.addEventListener(
     "focusin",
     ({ target }) => {
-      if (sourceOf(target as Element)) (target as Element).ariaDescription = "좌우 화살표로 옮기기";
+      // A title is only heard where there is no other description, and says what a small button is for.
+      if (target instanceof HTMLElement && sourceOf(target))
+        target.ariaDescription = dotted(target.title, "좌우 화살표로 옮기기");
     },
     { signal },
   );

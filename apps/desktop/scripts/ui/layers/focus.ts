@@ -42,9 +42,9 @@ export function focusOnScreen(element: HTMLElement): void {
 
 /** The part of a screen that has the focus after a pressed button has gone; see `stayAt`. */
 let stay: HTMLElement | undefined;
-/** Its `tabindex` is set here for that long. No markup has it, and a draw must not remove it. */
+/** These are set here for that long. No markup has them, and a draw must not remove them. */
 export const isStay = (element: Element, attribute: string): boolean =>
-  element === stay && attribute === "tabindex";
+  element === stay && (attribute === "tabindex" || attribute === "role");
 
 /**
  * A pressed button is gone, and nothing beside it took its place: Tab goes on from the part that was around
@@ -54,8 +54,12 @@ export function stayAt(box: HTMLElement): void {
   if (!box.hasAttribute("tabindex")) {
     stay = box;
     box.tabIndex = -1;
+    // Without a role, all that stands in it would be read out as its name.
+    const isPlain = box.matches("div:not([role]), section:not([role])");
+    if (isPlain) box.role = "group";
     const end = (): void => {
       box.removeAttribute("tabindex");
+      if (isPlain) box.removeAttribute("role");
       if (stay === box) stay = undefined;
     };
     box.addEventListener("blur", end, { once: true });
