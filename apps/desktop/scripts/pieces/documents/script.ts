@@ -3,7 +3,7 @@ import { calledName } from "../../../../../contracts/called";
 import { dayInName, dayOf } from "../../base/dates";
 import { html } from "../../base/html";
 import { dotted } from "../../base/korean";
-import { staffOf } from "../../core/people";
+import { personName, staffOf } from "../../core/people";
 import { saveText } from "../../core/records/save";
 import { waitsForButton } from "../../core/records/writing";
 import { DB, find, S } from "../../core/store";
@@ -97,7 +97,7 @@ async function refresh(id: string): Promise<void> {
   await fileDocument({
     folder: FOLDER,
     storedAs: copy.path?.replace(/^.*\//, "").replace(/\.html$/, ""),
-    content: copyOf(script, `${staffOf(script.owner).name} 작성`, scDocNote(script)),
+    content: copyOf(script, `${personName(script.owner)} 작성`, scDocNote(script)),
     entry: copy,
     isLast: (file) => file.id === copy.id,
   });
