@@ -1,5 +1,5 @@
 import type { Mail } from "../../../../../contracts";
-import { bySigns } from "../../base/dates";
+import { bySigns, newerFirst } from "../../base/dates";
 import { FirstFew } from "../../base/first-few";
 import { DB } from "../../core/store";
 import { neverLeft } from "./never-left";
@@ -64,7 +64,7 @@ function namesByAddress(mails: readonly Mail[]): Sent["namesAt"] {
         else found.set(plain(mail.to), [mail]);
       }
     }
-    return (found.get(address) ?? []).toSorted((a, b) => byTime(b, a)).map(({ brand }) => brand);
+    return (found.get(address) ?? []).toSorted(newerFirst).map(({ brand }) => brand);
   };
 }
 

@@ -6,12 +6,13 @@ import { DB, find, S } from "../../core/store";
 import { putsOnHold } from "../../domain/acts";
 import { isContracted, isOnHold, isOpenLead } from "../../domain/brands/brands";
 import { contactLog } from "../../domain/brands/contacts";
+import { newestOf } from "../../domain/papers";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
 import { withoutMark } from "../../domain/sending/mailbox";
 import { addressOwners } from "../../domain/sending/owners";
 import { later, sentMails } from "../../domain/sending/sent";
 import { searchTexts } from "../../ui/lists/search-key";
-import { type Inbox, inboxNow, lastLetter, newest } from "./inbox";
+import { type Inbox, inboxNow, lastLetter } from "./inbox";
 // Declares what is searched for and the mailbox.
 import "./state";
 
@@ -53,7 +54,7 @@ function lastExchanges({ toAddress, toBrand }: ReturnType<typeof sentMails>, inb
       .addressesOf(who)
       .map((address) => toAddress.get(address))
       .reduce(later, who.brand ? toBrand.get(who.brand) : undefined);
-    const item = newest(inbox.of(who));
+    const item = newestOf(inbox.of(who));
     if (item && later<{ at: string }>(mail, item) === item) {
       const out = !!item.out;
       return { at: item.at, subject: out ? withoutMark(item.subject) : item.subject, out };

@@ -1,8 +1,8 @@
 import type { MailboxItem } from "../../../backend/commands-sending";
 import { S } from "../../core/store";
+import { newestOf } from "../../domain/papers";
 import { addressOwners } from "../../domain/sending/owners";
 import { plain, type Recipient } from "../../domain/sending/recipients";
-import { later } from "../../domain/sending/sent";
 // Declares the mailbox.
 import "./state";
 
@@ -33,9 +33,6 @@ function sortLetters({ nameBehind }: ReturnType<typeof addressOwners>, items: re
   };
 }
 
-export const newest = (letters: readonly MailboxItem[]): MailboxItem | undefined =>
-  letters.reduce<MailboxItem | undefined>(later, undefined);
-
 export type Inbox = ReturnType<typeof sortLetters>;
 
 let known: { made: Inbox; from: readonly unknown[] } | undefined;
@@ -54,4 +51,4 @@ export const writerOf = ({ contact, name, from }: MailboxItem): string =>
 
 /** The last letter that came from somebody, whichever of their people wrote it. */
 export const lastLetter = (who: Recipient, inbox = inboxNow()): MailboxItem | undefined =>
-  newest(inbox.of(who).filter(({ out }) => !out));
+  newestOf(inbox.of(who).filter(({ out }) => !out));

@@ -1,5 +1,5 @@
 import type { Mail } from "../../../../../../contracts";
-import { dayOf, timeOf } from "../../../base/dates";
+import { dayOf, newerFirst, timeOf } from "../../../base/dates";
 import { $ } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
@@ -9,7 +9,7 @@ import { render } from "../../../core/render";
 import { DB, find, S } from "../../../core/store";
 import { BRAND } from "../../../domain/company";
 import { NEVER_LEFT } from "../../../domain/sending/never-left";
-import { byTime, sentMails } from "../../../domain/sending/sent";
+import { sentMails } from "../../../domain/sending/sent";
 import { icon } from "../../../ui/drawing/icons";
 import { redraw } from "../../../ui/drawing/redraw";
 import { type Actions, wireActions } from "../../../ui/hand/actions";
@@ -44,7 +44,7 @@ export function historyPart(): Markup {
 }
 
 function sheetContent(): Markup {
-  const mails = DB.mails.toSorted((a, b) => byTime(b, a));
+  const mails = DB.mails.toSorted(newerFirst);
   const { unsent } = sentMails();
   const row = (mail: Mail): Markup =>
     html`<li class="it slim" data-id="${mail.id}">${words(mail)}${unsent.has(mail.id) && unsentTag}${
