@@ -17,7 +17,12 @@ import { av } from "./people";
 
 /** Everything that one record can point at, as it is chosen: there are thousands, so they are found by typing. */
 const ENTRIES = {
-  projects: ({ id, title, brand }: RecordOf<"projects">) => ({ value: id, label: dotted(title, brand) }),
+  // Whoever orders the same again has two of one name.
+  projects: ({ id, title, brand, due }: RecordOf<"projects">) => ({
+    value: id,
+    label: dotted(title, brand),
+    note: due ? `${due} 마감` : "",
+  }),
   // Several advertisers may have one name.
   crm: ({ id, brand, contact }: RecordOf<"crm">) => ({
     value: id,
