@@ -5,6 +5,16 @@ const KEYS: ReadonlySet<string> = new Set<WholeKey>(["Enter", "Tab", "Escape"]);
 export const keyName = ({ key, code }: KeyboardEvent): string =>
   KEYS.has(key) ? key : code === "NumpadEnter" ? "Enter" : code;
 
+/** The press that has been acted on already. Until the key is let go a draw may bind the field anew. */
+let told = "";
+document.addEventListener(
+  "keyup",
+  () => {
+    told = "";
+  },
+  true,
+);
+
 /**
  * Enter, Tab and Escape in a field where people write one thing after the other. In Korean the last syllable is still in
  * the making then: the key waits until it is whole. Some systems tell of such a press once more afterwards, and it counts
@@ -16,7 +26,6 @@ export function wireWholeKeys(
   signal?: AbortSignal,
 ): void {
   let waiting: WholeKey | undefined;
-  let told = "";
   const onKey = (event: KeyboardEvent): void => {
     waiting = undefined;
     const key = keyName(event);
@@ -40,11 +49,4 @@ export function wireWholeKeys(
   };
   field?.addEventListener("keydown", onKey, { signal });
   field?.addEventListener("compositionend", onWhole, { signal });
-  field?.addEventListener(
-    "keyup",
-    () => {
-      told = "";
-    },
-    { signal },
-  );
 }

@@ -78,9 +78,16 @@ const left = (): number => lastLetter + PAUSE_MS - performance.now();
 
 /** Somebody writes, or has stopped for a thought: they have not asked for what opens now. */
 export const isWriting = (): boolean => writes;
-/** They may go on in the text that they have sent off with Enter: what opens later came by itself. */
+/**
+ * They may go on in the text that they have sent off with Enter: what opens later came by itself. Where that text has
+ * gone out of sight, as a note does that was the last one, they are done with it.
+ */
 export const staysInText = (): boolean =>
-  !!entered && isText(entered) && !entered.closest("[inert]") && entered.checkVisibility();
+  !!entered &&
+  isText(entered) &&
+  !entered.closest("[inert]") &&
+  entered.checkVisibility() &&
+  getComputedStyle(entered).opacity !== "0";
 /** The same, in a field, and the next letter may come at any moment. */
 export const inMidWord = (): boolean => left() > 0;
 
