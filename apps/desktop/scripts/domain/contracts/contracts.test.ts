@@ -16,8 +16,9 @@ import { newBlock, newProposal, ppBlock } from "../proposals/proposal";
 import { newContract } from "./advertiser";
 import { ctCanDel, ctName, ctNewest } from "./contract";
 import { ctPut } from "./fields";
+import { ctFilmingMoved } from "./filming";
 import { ctFill, ctKeys, ctSays, ctVals } from "./holes";
-import { castContractOf, ctFilmingMoved, ctWordOf, newCastContract, performerFee } from "./performer";
+import { castContractOf, ctWordOf, newCastContract, performerFee } from "./performer";
 
 beforeEach(() => {
   S.me = "100001";

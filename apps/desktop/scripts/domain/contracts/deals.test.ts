@@ -9,6 +9,7 @@ import type { Sources } from "../papers";
 import { newProposal } from "../proposals/proposal";
 import { newContract } from "./advertiser";
 import { ctFilming } from "./deals";
+import { ctFilmingMoved } from "./filming";
 
 beforeEach(() => {
   S.me = "100001";
@@ -192,6 +193,10 @@ describe("a new contract", () => {
         const own = DB.contracts.filter(({ amount }) => amount > 0);
         expect(own.map(ctFilming)).toEqual(films.map(({ filming }) => `${filming} ~`));
         expect(DB.campaigns.map(roundWantDate)).toEqual(["", "2026-04-30", "2026-04-30"]);
+        expect(own.map(ctFilmingMoved)).toEqual(["", "", ""]);
+        const [, putOff] = DB.campaigns;
+        Object.assign(putOff ?? {}, { shootFrom: "2026-04-01" });
+        expect(own.map(ctFilmingMoved)).toEqual(["", "2026-04-01 ~", ""]);
       },
     );
 

@@ -94,22 +94,27 @@ function filmedFor(contract: Contract, others: readonly Contract[], records: Kno
   return films.filter(({ planSent, upload }) => planSent && upload);
 }
 
-const earliest = (rounds: readonly Campaign[]): Campaign | undefined =>
-  rounds.toSorted((a, b) => bySigns(a.upload, b.upload))[0];
+const inOrder = (rounds: readonly Campaign[]): Campaign[] =>
+  rounds.toSorted((a, b) => bySigns(a.upload, b.upload));
 
-/** When the filming for a contract is, as the schedule reckons: "2026-09-01 ~ 2026-09-10". */
-export function ctFilming(contract: Contract): string {
+/** The films of a contract that is there, in the order in which they come out. */
+export function ctFilms(contract: Contract): Campaign[] {
   const others = contractsWith(contract.crm ?? "", DB).filter(
     (one) => one.id !== contract.id && saysDeal(one),
   );
-  const round = earliest(filmedFor(contract, others, DB));
+  return inOrder(filmedFor(contract, others, DB));
+}
+
+/** When the first of them is made, as the schedule reckons: "2026-09-01 ~ 2026-09-10". */
+export function ctFilming(contract: Contract): string {
+  const [round] = ctFilms(contract);
   return round ? campDates(round).shoot : "";
 }
 
 /** A contract names one day: the first of the filming that comes next. Of what is over, the first contract alone tells. */
 function shootDay(rounds: readonly Campaign[], isFirst: boolean, now: string): string {
   const open = rounds.filter(({ status }) => status !== "live" && status !== "hold");
-  const round = earliest(isFirst ? open : open.filter((one) => filmingDay(one) >= now));
+  const round = inOrder(open).find((one) => isFirst || filmingDay(one) >= now);
   const told = round ?? (isFirst ? rounds[0] : undefined);
   return told ? filmingDay(told) : "";
 }

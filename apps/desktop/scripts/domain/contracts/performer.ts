@@ -1,15 +1,15 @@
-import { type Campaign, type Contract, campDates, type Influencer, newId } from "../../../../../contracts";
+import { type Campaign, type Contract, type Influencer, newId } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { digitsOf } from "../../../../../contracts/written-numbers";
 import type { PayoutReveal } from "../../../backend/commands-sending";
-import { dayOf, isDay, today } from "../../base/dates";
+import { dayOf, today } from "../../base/dates";
 import { feeNum } from "../../base/numbers";
 import { DB, find, S } from "../../core/store";
 import { filmingDay } from "../campaigns/days";
 import { payeeBizIdText, payeeIsBiz } from "../influencers/payouts";
 import { derivedId } from "../inquiries";
 import { ctIsCast } from "./contract";
-import { CT_VAR_NAME, ctSays } from "./holes";
+import { CT_VAR_NAME } from "./holes";
 
 /** The contract with a performer shows masks on screen. Only the paper that leaves has the real numbers. */
 
@@ -108,21 +108,12 @@ export function performerFee(round: Campaign, performer: Influencer): number {
   return agreed || written || feeNum(performer.price);
 }
 
-/**
- * When the filming is by now, where it no longer has the day of its performer's contract. That names one day of it, which
- * may have been agreed on with them.
- */
-export function ctFilmingMoved(contract: Contract): string {
-  const { id, company, shootDate } = contract;
-  if (!ctIsCast(contract) || !isDay(shootDate) || !ctSays(contract, "shootDate")) return "";
-  const [round, ...more] = DB.campaigns.filter((one) => {
-    const performer = find("influencers", one.cast);
-    return performer?.name === company && castContractOf(one, performer)?.id === id;
+/** The rounds that such a contract may be about. */
+export const castRoundsOf = ({ id, company }: Contract): Campaign[] =>
+  DB.campaigns.filter((round) => {
+    const performer = find("influencers", round.cast);
+    return performer?.name === company && castContractOf(round, performer)?.id === id;
   });
-  if (!round || more.length) return "";
-  const { shootFrom, shootTo, shoot } = campDates(round);
-  return shootDate < shootFrom || (shootTo && shootDate > shootTo) ? shoot : "";
-}
 
 const isBusinessText = (text: string): boolean => text.startsWith("해당 없음");
 

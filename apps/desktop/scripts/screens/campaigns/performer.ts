@@ -6,7 +6,8 @@ import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { isRunning } from "../../core/once";
 import { find } from "../../core/store";
-import { castContractOf, ctFilmingMoved } from "../../domain/contracts/performer";
+import { ctFilmingMoved } from "../../domain/contracts/filming";
+import { castContractOf } from "../../domain/contracts/performer";
 import { fmtBizNum, payeeIsBiz, payoutHas, payoutHasFor, payoutWhen } from "../../domain/influencers/payouts";
 import { payeeTag } from "../../pieces/influencers";
 

@@ -9,8 +9,9 @@ import { server } from "../../../core/server";
 import { DB, find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { ctIsCast, ctName, ctWasSigned } from "../../../domain/contracts/contract";
+import { ctFilmingMoved } from "../../../domain/contracts/filming";
 import { ctSays } from "../../../domain/contracts/holes";
-import { ctCastInf, ctFilmingMoved, ctSwapMasks, type Revealed } from "../../../domain/contracts/performer";
+import { ctCastInf, ctSwapMasks, type Revealed } from "../../../domain/contracts/performer";
 import { letOutPaper, withNews } from "../../../domain/leaving/gate";
 import { wordsOf } from "../../../domain/leaving/news";
 import { fileDocument, pdfFailed, standalone, toPDF } from "../../../pieces/documents/print";
@@ -86,8 +87,9 @@ const file = (
 
 /** Phone and account are those of today. An address or a day may have been written for this contract alone, and stays. */
 function aboutChanges(contract: Contract): string[] {
-  if (!ctIsCast(contract) || ctWasSigned(contract)) return [];
-  const [known, written] = [ctCastInf(contract)?.address.trim(), contract.usp.trim()];
+  if (ctWasSigned(contract)) return [];
+  const performer = ctIsCast(contract) ? ctCastInf(contract) : undefined;
+  const [known, written] = [performer?.address.trim(), contract.usp.trim()];
   const hasMoved = ctSays(contract, "usp") && known && written && known !== written;
   return [
     hasMoved ? "제품 수령 주소가 인플루언서 명부와 달라요" : "",

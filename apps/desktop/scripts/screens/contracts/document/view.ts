@@ -8,7 +8,7 @@ import { personName } from "../../../core/people";
 import { rightNeeded } from "../../../core/records/missing";
 import { find, S } from "../../../core/store";
 import { ctCanDel, ctIsCast, ctStatus, ctTplOf } from "../../../domain/contracts/contract";
-import { ctFilmingMoved } from "../../../domain/contracts/performer";
+import { ctFilmingMoved } from "../../../domain/contracts/filming";
 import { type ContractProgramme, ctPrograms } from "../../../domain/contracts/programmes";
 import { unsaidIn } from "../../../domain/contracts/sold";
 import { changedOn } from "../../../domain/papers";

@@ -1,0 +1,20 @@
+import { type Contract, campDates } from "../../../../../contracts";
+import { isDay } from "../../base/dates";
+import { ctIsCast } from "./contract";
+import { ctFilms } from "./deals";
+import { ctSays } from "./holes";
+import { castRoundsOf } from "./performer";
+
+/**
+ * When the filming is by now, where it no longer has the day of its contract. That names one day of it, which may have been
+ * agreed on with the other side.
+ */
+export function ctFilmingMoved(contract: Contract): string {
+  const { shootDate } = contract;
+  if (!isDay(shootDate) || !ctSays(contract, "shootDate")) return "";
+  const films = (ctIsCast(contract) ? castRoundsOf(contract) : ctFilms(contract)).map(campDates);
+  const isOn = films.some(
+    ({ shootFrom, shootTo }) => shootDate >= shootFrom && (!shootTo || shootDate <= shootTo),
+  );
+  return isOn ? "" : (films[0]?.shoot ?? "");
+}
