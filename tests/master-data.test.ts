@@ -182,6 +182,14 @@ test("a table pasted from a spreadsheet takes the place of the old one, which co
   await expect.poll(async () => (await office.records("rates")).length).toBe(4);
 });
 
+test("whoever goes on to another screen hears there that an amount could not be read", async () => {
+  const page = await sitDown();
+  await cell(page, "look", "price").fill("1억5");
+  await page.click("#nav [data-route=tasks]");
+  await told(page, "「1억5」 — 금액으로 읽지 못해 그대로 뒀어요");
+  expect(await stored("look")).toMatchObject({ price: 5_000_000 });
+});
+
 test("a member reads the price list and takes it out, and is offered nothing to change", async () => {
   const { page } = await office.open(DOYUN, { at: "prop" });
   await press(page, "단가표");

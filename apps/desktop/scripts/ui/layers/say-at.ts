@@ -1,4 +1,5 @@
 import { togglePop } from "./popup";
+import { toast } from "./toast";
 
 const LONG_ENOUGH_MS = 6000;
 
@@ -11,8 +12,16 @@ export function sayAt(field: Element, text: string): void {
   document.body.append(panel);
   const stop = new AbortController();
   const end = (): void => stop.abort();
-  // The note goes when its field leaves the window.
-  const seen = new IntersectionObserver(([entry]) => entry?.isIntersecting || end());
+  let isRead = false;
+  const seen = new IntersectionObserver(([entry]) => {
+    if (entry?.isIntersecting) {
+      isRead = true;
+      return;
+    }
+    // The note goes when its field leaves the window. Whoever has left that with its screen hears of it all the same.
+    end();
+    if (!isRead) toast(text);
+  });
   const timer = setTimeout(end, LONG_ENOUGH_MS);
   togglePop(field, panel, {
     signal: stop.signal,
