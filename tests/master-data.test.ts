@@ -182,6 +182,19 @@ test("a table pasted from a spreadsheet takes the place of the old one, which co
   await expect.poll(async () => (await office.records("rates")).length).toBe(4);
 });
 
+test("a new list that is refused goes with what was written into it, and the trash has it", async () => {
+  const page = await sitDown();
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
+  await office.control.disturb({ path: "/records/rates", method: "POST", status: 403, body, delay: 1500 });
+  await press(page, "마스터에서 채우기");
+  await press(page, "채우기");
+  const fresh = page.locator("#md-rates tr[data-id]:not([data-id=look], [data-id=battle], [data-id=extra])");
+  await fresh.last().locator("[data-field=note]").fill("적던 말");
+  await told(page, "서버가 받지 않아 채우지 못했어요");
+  expect((await office.records("rates")).map(({ id }) => id).sort()).toEqual(["battle", "extra", "look"]);
+  expect(await page.evaluate(() => localStorage.getItem("kvos_trash_v1"))).toContain("적던 말");
+});
+
 test("whoever goes on to another screen hears there that an amount could not be read", async () => {
   const page = await sitDown();
   await cell(page, "look", "price").fill("1억5");
