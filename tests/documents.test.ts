@@ -44,9 +44,11 @@ it("makes a document that a phone shows whole without a network, and that prints
   expect(text).not.toContain("/BaseFont");
 });
 
-it("prints an offer of one piece on a single sheet, with its package and its total", async () => {
-  const printed = await makePdf(await documents().smallOffer(), page.url());
-  expect(atob(printed).match(/\/Type\s*\/Page\b/g)).toHaveLength(1);
+it("prints an offer of one piece on a single sheet, and the scenes of a script from the first sheet on", async () => {
+  const sheets = async (paper: string) =>
+    atob(await makePdf(paper, page.url())).match(/\/Type\s*\/Page\b/g)?.length;
+  expect(await sheets(await documents().smallOffer())).toBe(1);
+  expect(await sheets(await documents().longScript())).toBe(2);
 });
 
 it("files each edition of a document in the place of the last, for those who have a file box", async () => {

@@ -2,9 +2,11 @@ import { clean } from "../../apps/desktop/scripts/base/clean";
 import { html } from "../../apps/desktop/scripts/base/html";
 import { DB } from "../../apps/desktop/scripts/core/store";
 import { newProposal, ppBlock } from "../../apps/desktop/scripts/domain/proposals/proposal";
+import { blockOf, newScript } from "../../apps/desktop/scripts/domain/scripts/script";
 import { withPictures } from "../../apps/desktop/scripts/pieces/documents/pictures";
 import { fileDocument, paperOf, standalone, toPDF } from "../../apps/desktop/scripts/pieces/documents/print";
 import { proposalHTML } from "../../apps/desktop/scripts/pieces/documents/proposal-page";
+import { scriptPrintHTML } from "../../apps/desktop/scripts/pieces/documents/script";
 
 /** A picture as the page has it in hand, with an address that means nothing elsewhere. */
 function photo(hue: number): Promise<string> {
@@ -41,6 +43,17 @@ export async function proposal(parts: number): Promise<string> {
 /** An offer of one piece, as its advertiser opens it. */
 export const smallOffer = (): string =>
   proposalHTML(newProposal({ crm: DB.crm[0]?.id, blocks: [ppBlock("pklook")] }), true);
+
+/** A script whose three scenes fill more than a sheet, as its advertiser gets it. */
+export function longScript(): string {
+  const script = newScript({ blocks: [blockOf("pklook")] });
+  for (const at of [0, 1, 2])
+    script.scenes[`${script.blocks[0]?.id}:${at}`] = {
+      act: "가방에서 하나씩 꺼낸다",
+      line: "이거 없으면 못 나가요. ".repeat(70),
+    };
+  return scriptPrintHTML(script);
+}
 
 export const print = async (page: string, name: string): Promise<void> => void (await toPDF(page, name));
 
