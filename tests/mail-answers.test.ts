@@ -188,10 +188,14 @@ test("after a stopped mailing, the next one and a month, all that is said of som
 });
 
 test("a task made from a letter belongs to its sender and keeps the hour that it asks for", async () => {
-  await office.control.seed("crm", [{ id: "hangang", brand: "한강상사", email: "kim@hangang.example" }]);
+  const email = "kim@hangang.example";
+  await office.control.seed("crm", [
+    { id: "hangang", brand: "한강상사", email },
+    { id: "cafe", brand: "다온카페", email },
+  ]);
   const letter =
     "다음 주 화요일 오후 2시에 화상 미팅 가능하실까요?\n\n한강상사 김민지\n평일 오전 9시 ~ 오후 6시";
-  await office.control.answerMail("kim@hangang.example", letter);
+  await office.control.answerMail(email, letter);
   ({ page } = await office.open(HARIN, { storage: { kvos_mail_tab: "chat" }, at: "mail" }));
   await page.fill("#m-q", "한강상사");
   await page.click('#m-list [data-id="hangang"] button');
@@ -201,6 +205,15 @@ test("a task made from a letter belongs to its sender and keeps the hour that it
   await told(page, "일정에 담았어요");
   const made = async () => (await office.records("tasks")).find(({ memo }) => memo?.includes("화상 미팅"));
   await expect.poll(made).toMatchObject({ crm: "hangang", time: "14:00" });
+
+  // Of several brands for which somebody writes from one address, the named one is meant.
+  await office.control.answerMail(email, "다온카페 견적서 내일까지 보내 주세요");
+  await page.click("#m-sync");
+  await page.locator('[data-a="suggest"]', { hasText: "다온카페" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "업무로 추가" }).click();
+  await told(page, "업무에 담았어요");
+  const quote = async () => (await office.records("tasks")).find(({ text }) => text.startsWith("다온카페"));
+  await expect.poll(quote).toMatchObject({ crm: "cafe" });
 });
 
 test("a company that is there already is asked about when its former contact person comes in from the mailbox", async () => {

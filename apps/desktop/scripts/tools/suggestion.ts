@@ -3,10 +3,11 @@ import { calledName } from "../../../../contracts/called";
 import { dayOf, today } from "../base/dates";
 import { html, type Markup } from "../base/html";
 import { dotted, 조사 } from "../base/korean";
-import { DB, S } from "../core/store";
+import { DB, find, S } from "../core/store";
 import { newBrand } from "../domain/brands/brands";
 import type { Suggestion } from "../domain/intent/detect";
 import { extractTask, ownWords, pickCommandLine } from "../domain/intent/names";
+import { plain } from "../domain/sending/recipients";
 import { parseWhen } from "../domain/tasks/parse-when";
 import { newTask } from "../domain/tasks/task";
 import { leftMeanwhile } from "../domain/team/people";
@@ -51,7 +52,8 @@ interface Sender {
  * Shows what was found in a message, and lets the person put it right. `at` is when the message was written: its
  * "내일" is the day after. `source` begins with "#" for a channel of the chat. A new advertiser keeps the address that
  * a mail came from: by it the conversation is found. A task belongs to the advertiser who has written, or else to the one
- * that its own name names, before the rest of the message.
+ * that its own name names, before the rest of the message. An agency writes for several from one address: there the named
+ * one counts.
  */
 export function sugConfirm(
   kind: Suggestion["kind"],
@@ -111,13 +113,15 @@ export function sugConfirm(
     const owner = field("owner") || S.me;
     const left = await leftMeanwhile([owner]);
     if (left) return toast(left);
+    const about = parseWhen(name).crm ?? named;
+    const isTheirs = !!email && plain(find("crm", about)?.email) === plain(email);
     const seen: Task = newTask({
       text: name,
       owner,
       start: begins,
       due: day,
       time: field("time") || null,
-      crm: crm ?? parseWhen(name).crm ?? named,
+      crm: isTheirs ? about : (crm ?? about),
       memo: `${from}에서: ${kept}`,
     });
     const place = kind === "sched" ? "일정에" : "업무에";
