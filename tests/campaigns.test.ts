@@ -180,7 +180,9 @@ test("a member's update keeps the performer's address, until somebody else perfo
   await press(member, "저장");
   await expect.poll(async () => (await round("r-cast"))?.cast).toBe("i-haneul");
   // The advertiser would send the product to whoever has left the round.
-  const question = member.getByRole("alertdialog", { name: "광고주 화면에는 아직 소담님 주소가 보여요" });
+  const question = member.getByRole("alertdialog", {
+    name: "광고주 화면에 아직 소담님 주소가 보일 수 있어요",
+  });
   await question.waitFor();
   expect(await boardText(url)).toContain("서울시 예시구 1");
   await question.getByRole("button", { name: "내용 갱신" }).click();

@@ -16,7 +16,7 @@ export async function tellOfFormer(roundId: string, formerId: string | null | un
   if (!campShowsAddress(round, former)) return;
   await campBoardPull(crm);
   if (!isOnBoard(round)) return;
-  const goesOn = await askOk(`광고주 화면에는 아직 ${former.name}님 주소가 보여요`, {
+  const goesOn = await askOk(`광고주 화면에 아직 ${former.name}님 주소가 보일 수 있어요`, {
     desc: "갱신하기 전에는 제품이 그 주소로 갈 수 있어요.",
     ok: "내용 갱신",
     no: "나중에",
