@@ -114,6 +114,21 @@ test("what two people write at once stands on the white paper that leaves", asyn
   expect(await paper.locator("button, [contenteditable], [data-ph]").count()).toBe(0);
 });
 
+test("whoever prints the screen instead of the paper shows no note that is ours", async () => {
+  const note = "로고는 마지막에\n\n── AI 초안에서 씬에 못 담은 글 ──\n\n외주 편집비 30만원";
+  await give("print", { note });
+  const page = await sitDown();
+  await open(page, "print");
+  expect(await page.innerText("#sc-doc")).toContain("외주 편집비 30만원");
+  await place(page, "전체 메모").press("Control+Home");
+  await page.keyboard.type("꼭 ");
+  await page.emulateMedia({ media: "print" });
+  await page.evaluate(() => dispatchEvent(new Event("beforeprint")));
+  const printed = await page.innerText("#sc-doc");
+  await page.emulateMedia({ media: null });
+  expect(printed).toMatch(/전체 메모\s+꼭 로고는 마지막에\s*$/);
+});
+
 test("the scenes move along to another programme, or all stays as it is", async () => {
   await give("move", {
     scenes: { "move-1:0": { line: "첫 대사" }, "move-1:2": { line: "\n", act: "문을 연다" } },

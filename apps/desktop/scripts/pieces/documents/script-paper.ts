@@ -30,13 +30,31 @@ const SCENE: Record<keyof Scene, { label: string; hint: string }> = {
 /** Where a text of the paper lives in its script. */
 export const headPlace = (key: keyof ScriptHead): string => `scenes.__head.${key}`;
 
+/** Where the note stands while the screen is printed. */
+export const PRINTED_NOTE = "sc-note";
+
 const notice = html`<aside class="doc-note">상황에 따라 현장 애드리브로 대본의 세부 내용은 일부 변경될 수 있습니다. 따라서 대본의 문구 자체보다는 <b>필수 키워드 및 주요 소구 포인트</b> 위주로 검토 부탁드립니다.<br>※ 콘텐츠 특성상 대본 자체의 직접적인 수정은 어려운 점 양해 부탁드립니다.</aside>`;
+
+/** What the advertiser gets of the note, also where the screen itself is printed. */
+export function notePart(script: Script): Markup {
+  const noted = notedByPeople(script);
+  return noted ? html`${noteHead(script)}<p class="doc-p">${lines(noted)}</p>` : nothing;
+}
+const noteHead = (script: Script): Markup =>
+  html`<h2 class="doc-s">${scriptScenes(script).length + 1}. 전체 메모</h2>`;
+
+function writtenNote(script: Script): Markup {
+  const note = script.note ?? "";
+  const isOurs = notedByPeople(script) !== note.trim();
+  return html`<div class="no-print">${noteHead(script)}
+<p class="doc-n">광고주도 읽는 메모예요${isOurs && " — 「──」 줄부터는 우리만 봅니다"}</p>
+<p class="doc-p">${spot({ field: "note", text: note, hint: "촬영 시 유의할 점 · 협의 사항", lines: true, name: "전체 메모" })}</p></div>
+<div id="${PRINTED_NOTE}"></div>`;
+}
 
 /** The paper of a script. Without tools it is there to be read, and shows no empty place of a scene. */
 export function scriptPaper(script: Script, tools?: ScriptTools): Markup {
   const { at, product } = script;
-  const noted = notedByPeople(script);
-  const note = tools ? script.note : noted;
   const groups = scriptScenes(script);
   const words = (place: Spot): Markup => (tools ? spot(place) : lines(place.text));
 
@@ -73,11 +91,6 @@ ${groups.map(
   (group, order) => html`<h2 class="doc-s">${order + 1}. ${group.title}</h2>
 <table class="doc-tbl"><tbody>${placesIn(script, group).map(({ name, index }) => sceneRow(group.block, name, index))}</tbody></table>`,
 )}
-${
-  (tools || !!note) &&
-  html`<h2 class="doc-s">${groups.length + 1}. 전체 메모</h2>
-${tools && html`<p class="doc-n">광고주도 읽는 메모예요${noted !== note?.trim() && " — 「──」 줄부터는 우리만 봅니다"}</p>`}
-<p class="doc-p">${words({ field: "note", text: note ?? "", hint: "촬영 시 유의할 점 · 협의 사항", lines: true, name: "전체 메모" })}</p>`
-}
+${tools ? writtenNote(script) : notePart(script)}
 </article>`;
 }

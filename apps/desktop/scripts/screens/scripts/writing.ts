@@ -1,9 +1,10 @@
 import type { Script } from "../../../../../contracts";
-import { $, write } from "../../base/dom";
+import { $, fill, write } from "../../base/dom";
+import { type Markup, nothing } from "../../base/html";
 import { wireTyping } from "../../core/records/typing";
 import { find } from "../../core/store";
 import { renewScript, scBrand, scTitle } from "../../domain/scripts/script";
-import { headPlace } from "../../pieces/documents/script-paper";
+import { headPlace, notePart, PRINTED_NOTE } from "../../pieces/documents/script-paper";
 import { sceneCount } from "./document";
 import { scriptSaved } from "./saving";
 
@@ -44,6 +45,14 @@ function put(script: Script, field: string, typed: string): void {
 }
 
 export function wireScriptWriting(view: HTMLElement, id: string, signal: AbortSignal): void {
+  // People hand the printed screen on like the paper, and the field holds what is ours as well.
+  const printed = (note: Markup): void => fill($(`#${PRINTED_NOTE}`, view), note);
+  const print = (): void => {
+    const script = find("scripts", id);
+    if (script) printed(notePart(script));
+  };
+  window.addEventListener("beforeprint", print, { signal });
+  window.addEventListener("afterprint", () => printed(nothing), { signal });
   wireTyping(
     view,
     {
