@@ -143,8 +143,13 @@ test("the scenes move along to another programme, or all stays as it is", async 
   await question.waitFor({ state: "detached" });
   expect(await programme.inputValue()).toBe("pklook");
 
-  await programme.selectOption("magazine");
-  await press(page, "바꾸고 옮기기");
+  // By keys alone, between the lines: the list gives the focus back as the question opens, and that has it in the end.
+  await page.locator("#sc-doc [contenteditable]").first().click();
+  await programme.focus();
+  for (const key of ["ArrowDown", "ArrowDown", "ArrowDown", "ArrowDown", "Enter"])
+    await page.keyboard.press(key);
+  await expect.poll(() => page.textContent(":focus")).toBe("바꾸고 옮기기");
+  await page.keyboard.press("Enter");
   await told(page, "2개를 옮겼어요");
   expect(await page.locator("#sc-doc").innerText()).toMatch(
     /커버 \(히어로 컷\)\s+첫 대사\s+씬 2\s*인트로\s+문을 연다/,

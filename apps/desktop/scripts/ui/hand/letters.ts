@@ -37,6 +37,9 @@ document.addEventListener(
 const isText = (place: HTMLElement): boolean =>
   place.isContentEditable || (isInput(place) && !isSwitch(place));
 
+/** In a list of choices, letters lead to one of them. */
+const isChoice = (place: HTMLElement): boolean => !!place.closest("select");
+
 /** Whether a press may open something. Tab, and Enter in a line of a record, only lead on to the next words. */
 function asks(event: Event): boolean {
   const place = event.target as HTMLElement;
@@ -44,7 +47,7 @@ function asks(event: Event): boolean {
   const key = keyName(event);
   if (key === "Escape") return true;
   if (isText(place)) return key === "Enter" && !place.closest(RECORD_FIELD);
-  return key !== "Tab" && place.tabIndex >= 0 && !isLost;
+  return key !== "Tab" && (isChoice(place) || (place.tabIndex >= 0 && !isLost));
 }
 
 for (const press of ["pointerdown", "keydown", "drop", "click"])
@@ -54,7 +57,7 @@ for (const press of ["pointerdown", "keydown", "drop", "click"])
       // Assistive software presses without a pointer or a key; the page itself presses things too.
       if (event.type === "click" && (isLost || !event.isTrusted)) return;
       const key = event instanceof KeyboardEvent ? event : undefined;
-      const isLetter = !!key && isLetterKey(key);
+      const isLetter = !!key && isLetterKey(key) && !isChoice(event.target as HTMLElement);
       endsSyllable = key?.keyCode === 229 && !isLetter;
       if (!isLetter && asks(event)) {
         // People expect that something changes now.

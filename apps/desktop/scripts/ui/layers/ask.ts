@@ -84,8 +84,8 @@ export async function askLayer<T>(
 export const focusSoon = (element: HTMLElement | null | undefined, select = false): void => {
   if (isWriting()) return;
   leadSoon(() => {
-    // They have typed already, and the field meant by it has the focus.
-    if (writing()) return;
+    // They have typed already, and the field meant by it has the focus. A list that closes takes it back from the box.
+    if (writing() && element?.closest(".ask")?.contains(document.activeElement)) return;
     element?.focus();
     if (select && (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement))
       element.select();
