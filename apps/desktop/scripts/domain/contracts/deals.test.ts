@@ -234,6 +234,19 @@ describe("a new contract", () => {
       expect([filming("2026-03-20"), filming("2026-03-20", "2026-04-10")]).toEqual(["", "2026-04-12"]);
     });
 
+    test("keeps what was ordered by telephone apart from what a form asks for while that is made", () => {
+      const campaigns = [round({ prop: "p0", at: "2026-08-02", product: "베개", planSent: "" })];
+      const called = { ...records(campaigns), inquiries: [], proposals: [offer("p0", "2026-08-01", "won")] };
+      const now = "2026-08-10";
+      const registered = newContract({ crm: "b1", proj: "j2" }, { inquiry: ampoule, records: called, now });
+      expect(registered).toMatchObject({ prop: null, amount: 0, product: "앰플" });
+      const both = { ...called, inquiries: [ampoule], contracts: [registered] };
+      expect(newContract({ crm: "b1" }, { records: both, now })).toMatchObject({
+        prop: "p0",
+        product: "베개",
+      });
+    });
+
     test("is the first one's while that says nothing", () =>
       expect(newContract({ crm: "b1" }, { records: { ...was, inquiries: [cream] } })).toMatchObject({
         prop: "p1",

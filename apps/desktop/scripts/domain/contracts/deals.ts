@@ -35,6 +35,32 @@ const contractsWith = (crm: string, { contracts }: Known): Contract[] =>
 /** One that still says nothing waits for its deal. */
 const saysDeal = ({ prop, amount }: Contract): boolean => !!prop || amount > 0;
 
+/** A round may be cut so many days before its offer is written. */
+const CUT_AHEAD = 7;
+
+/**
+ * Each round belongs to the deal whose offer or project it names, else to the last of its order that had begun by its day.
+ * Where that one has a film already, it may be for the next, if that follows soon.
+ */
+function giveFilms(all: readonly Deal[], crm: string, records: Known): void {
+  const orderOf = ordersOf(crm, records);
+  const deals = all.filter(({ contract, offer }) => contract || offer?.status === "won");
+  for (const round of campOf(crm, records.campaigns)) {
+    const { prop, proj } = round;
+    const offered = prop ?? records.projects.find(({ id }) => id === proj)?.fromProp;
+    const named =
+      deals.find(({ offer }) => offered && offer?.id === offered) ??
+      deals.find((one) => proj && [one.offer?.proj, one.contract?.proj].includes(proj));
+    const order = orderOf(round);
+    const ofOrder = deals.filter((one) => one.order === order);
+    const at = round.at ?? "";
+    const begun = ofOrder.findLast(({ day }) => day <= at) ?? ofOrder[0];
+    const [from, to] = [begun?.day ?? "", at && addDays(at, CUT_AHEAD)];
+    const next = ofOrder.find(({ day, films }) => day >= from && day <= to && !films.length);
+    (named ?? next ?? begun)?.films.push(round);
+  }
+}
+
 /** What an advertiser was offered, and these contracts of theirs, oldest first. */
 function dealsOf(crm: string, contracts: readonly Contract[], records: Known): Deal[] {
   const orderOf = ordersOf(crm, records);
@@ -60,40 +86,18 @@ function dealsOf(crm: string, contracts: readonly Contract[], records: Known): D
     if (deal) deal.contract = contract;
     else deals.push({ contract, ...own });
   }
-  return deals.sort((a, b) => bySigns(a.day, b.day));
+  deals.sort((a, b) => bySigns(a.day, b.day));
+  giveFilms(deals, crm, records);
+  return deals;
 }
 
-/** A round may be cut so many days before its offer is written. */
-const CUT_AHEAD = 7;
+/** The rounds that are filmed for a contract. */
+const filmedFor = (contract: Contract, others: readonly Contract[], records: Known): Campaign[] =>
+  dealsOf(contract.crm ?? "", [...others, contract], records).find((one) => one.contract === contract)
+    ?.films ?? [];
 
-/**
- * The rounds that are filmed for a contract. Each belongs to the deal whose offer or project it names, else to the last of
- * its order that had begun by its day. Where that one has a film already, it may be for the next, if that follows soon.
- */
-function filmedFor(contract: Contract, others: readonly Contract[], records: Known): Campaign[] {
-  const crm = contract.crm ?? "";
-  const orderOf = ordersOf(crm, records);
-  const deals = dealsOf(crm, [...others, contract], records).filter(
-    (one) => one.contract || one.offer?.status === "won",
-  );
-  for (const round of campOf(crm, records.campaigns)) {
-    const { prop, proj } = round;
-    const offered = prop ?? records.projects.find(({ id }) => id === proj)?.fromProp;
-    const named =
-      deals.find(({ offer }) => offered && offer?.id === offered) ??
-      deals.find((one) => proj && [one.offer?.proj, one.contract?.proj].includes(proj));
-    const order = orderOf(round);
-    const ofOrder = deals.filter((one) => one.order === order);
-    const at = round.at ?? "";
-    const begun = ofOrder.findLast(({ day }) => day <= at) ?? ofOrder[0];
-    const [from, to] = [begun?.day ?? "", at && addDays(at, CUT_AHEAD)];
-    const next = ofOrder.find(({ day, films }) => day >= from && day <= to && !films.length);
-    (named ?? next ?? begun)?.films.push(round);
-  }
-  const films = deals.find((one) => one.contract === contract)?.films ?? [];
-  return films.filter(({ planSent, upload }) => planSent && upload);
-}
-
+const planned = (rounds: readonly Campaign[]): Campaign[] =>
+  rounds.filter(({ planSent, upload }) => planSent && upload);
 const inOrder = (rounds: readonly Campaign[]): Campaign[] =>
   rounds.toSorted((a, b) => bySigns(a.upload, b.upload));
 
@@ -102,7 +106,7 @@ export function ctFilms(contract: Contract): Campaign[] {
   const others = contractsWith(contract.crm ?? "", DB).filter(
     (one) => one.id !== contract.id && saysDeal(one),
   );
-  return inOrder(filmedFor(contract, others, DB));
+  return inOrder(planned(filmedFor(contract, others, DB)));
 }
 
 /** When the first of them is made, as the schedule reckons: "2026-09-01 ~ 2026-09-10". */
@@ -139,16 +143,19 @@ export function nextDeal(
   { crm, proj }: Pick<Contract, "crm" | "proj">,
   records: Known,
   now: string,
-): { proposal: Proposal | undefined; shootDate: string } {
+): { proposal: Proposal | undefined; shootDate: string; film?: Campaign | undefined } {
   const id = crm ?? "";
   const orderOf = ordersOf(id, records);
   const order = orderOf({ at: now });
   const isOfOther = (one: Contract): boolean => !!proj || orderOf(one) !== order;
   const contracts = contractsWith(id, records);
   const others = contracts.filter((one) => saysDeal(one) || isOfOther(one));
-  const proposal = nextOffer(dealsOf(id, others, records), isOfOther);
+  // What is being filmed was ordered before this registration.
+  const deals = dealsOf(id, others, records).filter((one) => !proj || one.contract || !one.films.length);
+  const proposal = nextOffer(deals, isOfOther);
   if (proj) return { proposal, shootDate: "" };
   const next = newRecord("contracts", { crm, prop: proposal?.id ?? null, at: now });
   const isFirst = !contracts.some(({ amount }) => amount > 0);
-  return { proposal, shootDate: shootDay(filmedFor(next, others, records), isFirst, now) };
+  const films = filmedFor(next, others, records);
+  return { proposal, shootDate: shootDay(planned(films), isFirst, now), film: films[0] };
 }
