@@ -124,7 +124,7 @@ test.each([
     location.hash = `#route=${to}`;
   }, route);
   await page.waitForFunction((to) => document.querySelector(`[data-route="${to}"][aria-current]`), route);
-  if (route === "prop") await press("새벽빵집");
+  if (route === "prop") await press(/캠페인 제안서$/);
   await press(button);
   if (route === "master") await answer("삭제");
   if (route === "upload") await answer("발행 완료");

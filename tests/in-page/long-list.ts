@@ -15,7 +15,7 @@ export function show(): void {
       "numbers",
       NUMBERS,
       ({ id }) =>
-        html`<li style="height:${Number(id) % 3 ? 60 : 75}px" data-id="${id}">${pickBox("numbers", picked.has(id))}
+        html`<li style="height:${Number(id) % 3 ? 60 : 75}px" data-id="${id}">${pickBox("numbers", picked.has(id), id)}
           <span>${id}</span><input data-keep aria-label="메모"></li>`,
     )}</ul>`;
   WIRE.tasks = (view, signal) => {

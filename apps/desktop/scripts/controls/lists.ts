@@ -38,7 +38,7 @@ let look: ListView = "grid";
 const picked = new Set<string>();
 
 const row = ({ id, days, ...shop }: Shop): Markup =>
-  html`<tr class="tr ${picked.has(id) && "on"}" data-id="${id}"><td class="td">${pickBox("shops", picked.has(id))}</td><td class="td"><span class="who">${brandTile(shop)}${shop.brand}</span></td><td class="td">${stageLines(shop.stage)}</td><td class="td">${freshPill(days)}</td></tr>`;
+  html`<tr class="tr ${picked.has(id) && "on"}" data-id="${id}"><td class="td">${pickBox("shops", picked.has(id), shop.brand)}</td><td class="td"><span class="who">${brandTile(shop)}${shop.brand}</span></td><td class="td">${stageLines(shop.stage)}</td><td class="td">${freshPill(days)}</td></tr>`;
 const card = ({ id, days, ...shop }: Shop): Markup =>
   html`<button type="button" class="card pad tap roomy" data-id="${id}"><span class="row keep">${brandTile(shop)}<span class="grow it-t one">${shop.brand}</span></span>${stepper(shop.stage)}${freshPill(days)}</button>`;
 

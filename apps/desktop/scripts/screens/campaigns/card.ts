@@ -80,7 +80,7 @@ function papers(round: Campaign): Markup {
 /** One round with everything that has to happen until its video is online. */
 export const campCard = (
   round: Campaign,
-): Markup => html`<article class="card pad roomy" data-id="${round.id}">
+): Markup => html`<article class="card pad roomy" data-id="${round.id}" aria-label="${`${round.round} ${round.product}`.trim()}">
   ${head(round)}<div class="pair">${progress(round)}${receipt(round)}</div>${roundSteps(round, campDates(round))}${video(round)}
   <footer class="pair">${castFacts(round)}<div class="row right">${papers(round)}${castButton(round)}</div></footer>
   ${!!round.note && html`<p class="note cp-note">${round.note}</p>`}</article>`;

@@ -61,7 +61,7 @@ const named = (person: Influencer, edit: boolean): Markup =>
     edit
       ? cell({ field: "name", name: "이름", value: person.name, look: "strong grow" })
       : html`<b class="grow one">${person.name || "—"}</b>`
-  }${infIsNew(person) && html`<span class="tag a">신규</span>`}<button type="button" class="ib sm" data-a="open" title="자세히 보기" aria-label="자세히 보기">›</button></span>`;
+  }${infIsNew(person) && html`<span class="tag a">신규</span>`}<button type="button" class="ib sm" data-a="open" title="자세히 보기" aria-label="${person.name} 자세히 보기">›</button></span>`;
 
 const followers = ({ followers: now }: Influencer, edit: boolean): Markup | string =>
   edit

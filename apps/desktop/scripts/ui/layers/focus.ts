@@ -110,7 +110,8 @@ export function nameDialog(box: HTMLElement, role: "dialog" | "alertdialog" = "d
   box.tabIndex = -1;
   box.setAttribute("role", role);
   box.setAttribute("aria-modal", "true");
-  box.setAttribute("aria-label", $(".mdl-t", box)?.textContent?.trim() ?? "");
-  const about = $$(".mdl-s, .ask-b > .part-t, .ask-c", box);
-  box.ariaDescribedByElements = about.filter((line) => !line.closest("[hidden]"));
+  // Others may wait beneath it, in the same frame.
+  const inSight = (lines: string) => $$(lines, box).filter((line) => !line.closest("[hidden]"));
+  box.setAttribute("aria-label", inSight(".mdl-t")[0]?.textContent.trim() ?? "");
+  box.ariaDescribedByElements = inSight(".mdl-s, .ask-b > .part-t, .ask-c");
 }

@@ -4,12 +4,12 @@ import { idsIn } from "./long-list";
 
 /** Choosing rows of a long list by their boxes. The whole list counts, not only the rows that are drawn. */
 
-const box = (attribute: Markup, title: string, on: boolean): Markup =>
-  html`<input type="checkbox" class="ck-i" ${attribute} title="${title}" aria-label="${title}"${on && html` checked`}>`;
+const box = (attribute: Markup, title: string, on: boolean, name = title): Markup =>
+  html`<input type="checkbox" class="ck-i" ${attribute} title="${title}" aria-label="${name}"${on && html` checked`}>`;
 
-/** Their names lead the focus back to them after a draw: ticking goes on by keyboard. */
-export const pickBox = (list: string, on: boolean): Markup =>
-  box(html`data-pick="${list}" data-a="pick"`, "선택", on);
+/** Says which row it is for. Its name also leads the focus back to it after a draw: ticking goes on by keyboard. */
+export const pickBox = (list: string, on: boolean, row: string): Markup =>
+  box(html`data-pick="${list}" data-a="pick"`, "선택", on, `${row} 선택`.trim());
 
 /** In the heading: takes everything the list shows, or lets go of it. */
 export const pickAllBox = (list: string, on: boolean): Markup =>

@@ -35,7 +35,7 @@ export function brandRows(list: readonly Brand[], log: Log): Markup {
     const { last, count } = log(id);
     const days = daysFrom(last?.at);
     return html`<tr class="tr ${hooks.crmSheet && "tap"} ${chosen.has(id) && "on"}" data-id="${id}" data-crm="${id}"${opensCard()}>
-      <td class="td"><span class="row keep">${pickBox(LIST, chosen.has(id))}${followUpDot(days)}</span></td>
+      <td class="td"><span class="row keep">${pickBox(LIST, chosen.has(id), brand.brand)}${followUpDot(days)}</span></td>
       <td class="td"><span class="row keep">${brandTile(brand)}
         <span class="grow">${brandName(brand, source === "naver-local" ? html` <span class="tag">발굴</span>` : undefined)}${reachedBy(brand)}</span></span></td>
       <td class="td wide-c"><span class="one it-l">${contact || "—"}</span><span class="it-s one">${gradeName(brand)}</span></td>

@@ -83,7 +83,7 @@ export function brandTable(list: readonly Brand[]): Markup {
     const { id } = brand;
     const value = (field: string): string => read(brand, field);
     return html`<tr class="tr ${chosen.has(id) && "on"}" data-id="${id}" data-crm="${id}">
-      <td class="td">${pickBox(LIST, chosen.has(id))}</td>
+      <td class="td">${pickBox(LIST, chosen.has(id), brand.brand)}</td>
       ${TEXTS.map((one) => html`<td class="td in ${one.field === "brand" && "hold"}">${cell({ ...one, value: value(one.field) })}</td>`)}
       <td class="td in">${shortMenu({ field: "stage", value: brand.stage, name: "단계" }, stageChoices)}</td>
       <td class="td in">${shortMenu({ field: "owner", value: brand.owner, name: "우리 담당" }, owners)}</td>

@@ -73,7 +73,7 @@ function row(kind: DocTab): (paper: Paper) => Markup {
       ? html`<button type="button" class="it-t one" data-a="open">${name}</button>`
       : html`<span class="it-t one">${name}</span>`;
     return html`<li class="trow ${opens && "tap"} ${chosen.has(id) && "on"}" data-id="${id}"${opens && html` data-a="open"`}>
-      ${pickBox(LIST, chosen.has(id))}${brandTile({ brand, hue })}
+      ${pickBox(LIST, chosen.has(id), name)}${brandTile({ brand, hue })}
       <span class="grow">${title}${factLine(about, dayOf(changedOn(paper)))}</span>
       <span class="doc-won num">${value}</span><span class="doc-state">${tag(states.get(key(paper as never)) ?? ["", ""])}</span></li>`;
   };
