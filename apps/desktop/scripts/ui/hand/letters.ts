@@ -38,7 +38,8 @@ const isText = (place: HTMLElement): boolean =>
   place.isContentEditable || (isInput(place) && !isSwitch(place));
 
 /** In a list of choices, letters lead to one of them. */
-const isChoice = (place: HTMLElement): boolean => !!place.closest("select");
+const isChoice = (place: EventTarget | null): boolean =>
+  place instanceof Element && !!place.closest("select");
 
 /** Whether a press may open something. Tab, and Enter in a line of a record, only lead on to the next words. */
 function asks(event: Event): boolean {
@@ -57,7 +58,7 @@ for (const press of ["pointerdown", "keydown", "drop", "click"])
       // Assistive software presses without a pointer or a key; the page itself presses things too.
       if (event.type === "click" && (isLost || !event.isTrusted)) return;
       const key = event instanceof KeyboardEvent ? event : undefined;
-      const isLetter = !!key && isLetterKey(key) && !isChoice(event.target as HTMLElement);
+      const isLetter = !!key && isLetterKey(key) && !isChoice(event.target);
       endsSyllable = key?.keyCode === 229 && !isLetter;
       if (!isLetter && asks(event)) {
         // People expect that something changes now.
