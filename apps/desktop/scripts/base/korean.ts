@@ -43,8 +43,6 @@ export function particleOf(word: unknown, particle: Particle): string {
   return 조사(text, particle).slice(text.length);
 }
 
-export { 조사 as withParticle };
-
 /** Names in the order in which people look for them. */
 export const { compare: byName } = new Intl.Collator("ko");
 

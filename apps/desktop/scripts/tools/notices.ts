@@ -1,6 +1,6 @@
 import type { Inquiry, Notice } from "../../../../contracts";
 import { dDiff, newerFirst, today } from "../base/dates";
-import { dotted, withParticle } from "../base/korean";
+import { dotted, 조사 } from "../base/korean";
 import { nf } from "../base/numbers";
 import { canSee } from "../core/access";
 import { inCharge, isMember, politeName } from "../core/people";
@@ -119,7 +119,7 @@ const assigned = (): BellEntry[] =>
     .map(({ by, text }) => ({
       icon: "📌",
       color: "--accent-text",
-      title: `${withParticle(politeName(by), "이")} 업무를 배정했어요`,
+      title: `${조사(politeName(by), "이")} 업무를 배정했어요`,
       sub: text,
       go: "tasks",
     }));

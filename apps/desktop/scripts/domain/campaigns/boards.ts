@@ -2,7 +2,7 @@ import type { Campaign } from "../../../../../contracts";
 import type { BoardParcel, CampaignBoard } from "../../../backend/commands-public";
 import { clock } from "../../base/dates";
 import { messageOf } from "../../base/errors";
-import { firstOf, withParticle } from "../../base/korean";
+import { firstOf, 조사 } from "../../base/korean";
 import { server } from "../../core/server";
 import { DB, find } from "../../core/store";
 import { hiddenRounds } from "../brands/memory";
@@ -87,7 +87,7 @@ export async function movedNews(ids: readonly string[]): Promise<string> {
   if (rounds.length) await campBoardsSync();
   const readers = new Set(rounds.filter(isOnBoard).map(({ crm }) => find("crm", crm)?.brand || "광고주"));
   if (!readers.size) return "";
-  return `${withParticle(firstOf([...readers], "곳"), "가")} 보는 진행표에는 「내용 갱신」을 눌러야 새 주소가 보여요`;
+  return `${조사(firstOf([...readers], "곳"), "가")} 보는 진행표에는 「내용 갱신」을 눌러야 새 주소가 보여요`;
 }
 
 /**

@@ -1,5 +1,5 @@
 import type { Campaign } from "../../../../../contracts";
-import { withParticle } from "../../base/korean";
+import { 조사 } from "../../base/korean";
 import { lookAgain } from "../../core/records/read-again";
 import type { Outcome } from "../../core/records/save";
 import { toast } from "../../ui/layers/toast";
@@ -15,9 +15,7 @@ export async function knowsRounds(crm: string): Promise<boolean> {
   await lookAgain({ campaigns: "all" });
   const added = campOf(crm).find(({ id }) => !known.has(id));
   if (added)
-    toast(
-      `그 사이 ${withParticle(added.round || "진행표", "가")} 추가됐어요 — 더 필요하면 한 번 더 눌러 주세요`,
-    );
+    toast(`그 사이 ${조사(added.round || "진행표", "가")} 추가됐어요 — 더 필요하면 한 번 더 눌러 주세요`);
   return !added;
 }
 

@@ -1,7 +1,7 @@
 import { newId } from "../../../../../contracts/ids";
 import { same } from "../../../backend/merge";
 import { device } from "../../base/device";
-import { withParticle } from "../../base/korean";
+import { 조사 } from "../../base/korean";
 import { inOneTab } from "../../base/one-tab";
 import { waitForLine } from "../../base/wait";
 import { isPM } from "../../core/access";
@@ -101,7 +101,7 @@ const show = (deck: Deck | undefined): void => setDeck(deck, DECK_TPL, DECK_ASSE
 function tellReplaced(change: DeckChange): void {
   saveFailureNotice({
     message: "동료도 같은 칸을 고쳤어요.",
-    why: `나중에 쓴 내용을 남기고, 전에 쓰신 ${withParticle(`「${changeText(change)}」`, "은")} 올리지 않았습니다.`,
+    why: `나중에 쓴 내용을 남기고, 전에 쓰신 ${조사(`「${changeText(change)}」`, "은")} 올리지 않았습니다.`,
     action: "그래도 필요하면 마스터 데이터에서 다시 적어 주세요.",
   });
 }

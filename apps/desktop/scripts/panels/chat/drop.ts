@@ -1,6 +1,6 @@
 import { base64Of } from "../../base/base64";
 import { $, $$ } from "../../base/dom";
-import { withParticle } from "../../base/korean";
+import { 조사 } from "../../base/korean";
 import type { ShareCard } from "../../core/hooks";
 import { untilDone } from "../../core/records/save";
 import { server } from "../../core/server";
@@ -68,10 +68,10 @@ async function sendCard(channel: string, json: string): Promise<void> {
 async function sendFiles(channel: string, files: readonly File[]): Promise<void> {
   const name = channelName(channel);
   let sent = 0;
-  busy.on("파일 보내는 중", `${withParticle(`#${name}`, "로")} 올리고 있어요`);
+  busy.on("파일 보내는 중", `${조사(`#${name}`, "로")} 올리고 있어요`);
   for (const file of files.slice(0, MOST)) {
     if (file.size > LARGEST) {
-      toast(`${withParticle(file.name, "은")} 20MB가 넘어요`);
+      toast(`${조사(file.name, "은")} 20MB가 넘어요`);
       continue;
     }
     busy.step(file.name, sent, files.length);

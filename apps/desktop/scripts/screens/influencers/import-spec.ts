@@ -1,7 +1,7 @@
 import type { Influencer } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
 import { phoneIn } from "../../../../../contracts/phone";
-import { dotted, withParticle } from "../../base/korean";
+import { dotted, 조사 } from "../../base/korean";
 import { putIf } from "../../base/table";
 import { isPM } from "../../core/access";
 import { DB } from "../../core/store";
@@ -28,7 +28,7 @@ function unknownProgress(lines: readonly Cells[]): string {
     lines.map(({ progress }) => progress),
     (word) => !!infProgressOf(word),
   );
-  return words && `진행 상태 ${withParticle(words, "는")} 못 알아들어서 <b>미컨택</b>으로 들어가요`;
+  return words && `진행 상태 ${조사(words, "는")} 못 알아들어서 <b>미컨택</b>으로 들어가요`;
 }
 
 const isPrice = (text: string): boolean => amountIn(text) !== undefined;
@@ -38,7 +38,7 @@ function unknownPrices(lines: readonly Cells[]): string {
     lines.map(({ price }) => price),
     isPrice,
   );
-  return words && `단가 ${withParticle(words, "는")} 금액으로 읽지 못해 넣지 않아요`;
+  return words && `단가 ${조사(words, "는")} 금액으로 읽지 못해 넣지 않아요`;
 }
 
 const PM_ALONE = ["price", "address", "note", "phone", "progress"] as const;

@@ -1,6 +1,6 @@
 import type { Brand } from "../../../../../contracts";
 import { $ } from "../../base/dom";
-import { dotted, withParticle } from "../../base/korean";
+import { dotted, 조사 } from "../../base/korean";
 import { mayPublish } from "../../core/access";
 import { hooks, type MailGiven } from "../../core/hooks";
 import { go, openOver } from "../../core/navigation";
@@ -55,7 +55,7 @@ async function askWay(to: readonly Recipient[]): Promise<Way | null> {
       },
       { value: "anew", label: "새로 쓰기", desc: `${only} · 쓰던 메일은 지워져요`, danger: isMailOwn() },
     ],
-    { desc: leaving.length ? `${withParticle(inBrief(leaving, NAMED), "은")} 받는 곳에서 빠져요` : "" },
+    { desc: leaving.length ? `${조사(inBrief(leaving, NAMED), "은")} 받는 곳에서 빠져요` : "" },
   );
 }
 

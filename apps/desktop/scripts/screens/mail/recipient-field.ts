@@ -3,7 +3,7 @@ import { addressesIn, NO_ADDRESS } from "../../base/addresses";
 import { hasName } from "../../base/contact";
 import { $, fill } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { byName, dotted, imeEnter, withParticle } from "../../base/korean";
+import { byName, dotted, imeEnter, 조사 } from "../../base/korean";
 import { render } from "../../core/render";
 import { DB, find, S } from "../../core/store";
 import { isContracted, isOnHold } from "../../domain/brands/brands";
@@ -179,7 +179,7 @@ function take(field: HTMLInputElement): void {
   const missed = isName && missedIn(name, found);
   closePop();
   if (missed) {
-    sayAt(field, `${withParticle(missed.brand, "은")} ${whyNot(missed, new Set(S.mailTo))}`);
+    sayAt(field, `${조사(missed.brand, "은")} ${whyNot(missed, new Set(S.mailTo))}`);
     return;
   }
   if (!found) return void takeAddresses(field, value);

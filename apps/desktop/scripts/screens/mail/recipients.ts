@@ -1,7 +1,7 @@
 import { newId } from "../../../../../contracts/ids";
 import { MAIL_ADDRESS_RE } from "../../../../../contracts/mail-policy";
 import { addressesIn, besideAddresses } from "../../base/addresses";
-import { dotted, firstOf, withParticle } from "../../base/korean";
+import { dotted, firstOf, 조사 } from "../../base/korean";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
@@ -99,7 +99,7 @@ export function addCrmRecipient(id: string): void {
   );
   const letter = syncRecommendedDraft();
   render();
-  toast(dotted(`${withParticle(brand.brand, "을")} 받는 곳에 추가했어요`, letter));
+  toast(dotted(`${조사(brand.brand, "을")} 받는 곳에 추가했어요`, letter));
 }
 
 export function removeRecipient(id: string): void {

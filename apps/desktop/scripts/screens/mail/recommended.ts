@@ -1,5 +1,5 @@
 import type { MailTemplate } from "../../../../../contracts";
-import { withParticle } from "../../base/korean";
+import { 조사 } from "../../base/korean";
 import { S } from "../../core/store";
 import { mailTab } from "../../domain/sending/mail-tabs";
 import { applyTemplatePriceMode, recommendedMailTemplate } from "../../domain/sending/templates";
@@ -28,5 +28,5 @@ export function syncRecommendedDraft(): string {
   S.mailDraft = takenFrom(template);
   applyTemplatePriceMode(template);
   const prices = S.prodPrice ? "단가 포함" : "단가 숨김";
-  return isOther ? `글을 ${withParticle(`「${name}」`, "로")} 바꿨어요(${prices})` : "";
+  return isOther ? `글을 ${조사(`「${name}」`, "로")} 바꿨어요(${prices})` : "";
 }

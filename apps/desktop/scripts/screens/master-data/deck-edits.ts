@@ -1,5 +1,5 @@
 import { $ } from "../../base/dom";
-import { withParticle } from "../../base/korean";
+import { 조사 } from "../../base/korean";
 import { render } from "../../core/render";
 import { S } from "../../core/store";
 import { getDeck } from "../../domain/materials/deck";
@@ -32,7 +32,7 @@ const LISTS: Readonly<Record<DeckList, Words>> = {
     fresh: { lab: "", num: "", unit: "" },
     first: "num",
     added: "새 핵심 수치를 추가했어요",
-    question: ({ lab }) => `${withParticle(`“${lab || "핵심 수치"}”`, "를")} 삭제할까요?`,
+    question: ({ lab }) => `${조사(`“${lab || "핵심 수치"}”`, "를")} 삭제할까요?`,
     desc: "회사소개서에서도 함께 사라집니다.",
     removed: "핵심 수치를 삭제했어요",
   },
@@ -40,7 +40,7 @@ const LISTS: Readonly<Record<DeckList, Words>> = {
     fresh: { name: "", followers: "", ratio: "", price: "", thumb: "X" },
     first: "name",
     added: "새 채널을 추가했어요",
-    question: ({ name }) => `${withParticle(`“${name || "채널"}”`, "을")} 삭제할까요?`,
+    question: ({ name }) => `${조사(`“${name || "채널"}”`, "을")} 삭제할까요?`,
     desc: "회사소개서 채널 표에서도 함께 사라집니다.",
     removed: "채널을 삭제했어요",
   },

@@ -1,4 +1,4 @@
-import { withParticle } from "../../base/korean";
+import { 조사 } from "../../base/korean";
 import { may } from "../../core/access";
 import { findOrTell } from "../../core/records/missing";
 import { delMsg } from "../../core/records/save";
@@ -26,7 +26,7 @@ function sure(contents: ProjectContents, isAgain: boolean): Promise<boolean> {
     boardWarning(brandsLeftWithoutRounds(campaigns)),
     trashNote(contents),
   ];
-  return askOk(`${withParticle(`'${project.title || "이 프로젝트"}'`, "를")} 삭제할까요?`, {
+  return askOk(`${조사(`'${project.title || "이 프로젝트"}'`, "를")} 삭제할까요?`, {
     desc: lines.filter(Boolean).join("\n"),
     ok: "삭제",
     danger: true,

@@ -1,6 +1,6 @@
 import type { FileRecord, Project } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
-import { dotted, withParticle } from "../../base/korean";
+import { dotted, 조사 } from "../../base/korean";
 import { may } from "../../core/access";
 import { DESKS } from "../../core/desks";
 import { type DocKind, hooks } from "../../core/hooks";
@@ -93,7 +93,7 @@ export async function linkPapers(id: string): Promise<void> {
     };
   };
   const picked = await searchPickMany("서류 걸기", papers.map(entry), {
-    desc: `${withParticle(project.title, "로")} 가져옵니다`,
+    desc: `${조사(project.title, "로")} 가져옵니다`,
     ok: "걸기",
     none: "고른 것이 없어요",
   });

@@ -1,6 +1,6 @@
 import type { Campaign, Project } from "../../../../../contracts";
 import { html, type Markup, nothing } from "../../base/html";
-import { dotted, withParticle, 조사 } from "../../base/korean";
+import { dotted, 조사 } from "../../base/korean";
 import { may } from "../../core/access";
 import { hooks } from "../../core/hooks";
 import { findOrTell } from "../../core/records/missing";
@@ -75,8 +75,7 @@ export async function linkRound(id: string, roundId: string): Promise<void> {
   const other = find("projects", round.proj);
   if (other && other.id !== id) {
     const desc = `지금은 「${other.title}」에 걸려 있어요.\n여기로 걸면 그 프로젝트에서는 빠집니다.`;
-    if (!(await askOk(`${withParticle(`「${name}」`, "를")} 옮길까요?`, { desc, ok: "옮기기", no: "취소" })))
-      return;
+    if (!(await askOk(`${조사(`「${name}」`, "를")} 옮길까요?`, { desc, ok: "옮기기", no: "취소" }))) return;
   }
   const outcome = await change("campaigns", roundId, (one) => {
     one.proj = id;

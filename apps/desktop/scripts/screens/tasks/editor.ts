@@ -2,7 +2,7 @@ import type { Task } from "../../../../../contracts";
 import { addDays, ago, today } from "../../base/dates";
 import { $, write } from "../../base/dom";
 import { html, type Markup, nothing } from "../../base/html";
-import { withParticle } from "../../base/korean";
+import { 조사 } from "../../base/korean";
 import { canAssign, canSee } from "../../core/access";
 import type { RequestPreset, TaskPreset } from "../../core/hooks";
 import { hooks } from "../../core/hooks";
@@ -63,7 +63,7 @@ function minutesPart({ kind, minutes }: Shown, task: Task | undefined): Markup {
   return html`<div id="tm-minutes"${!hasMinutes(kind) && html` hidden`}>
     <label><span class="lbl"><span id="tm-minutes-n">${minutesName(kind)}</span> <span class="note">오간 얘기와 정한 것 · 광고주 카드에도 함께 남습니다</span></span>
       <textarea class="field area" name="minutes" placeholder="예) 9월 2주 촬영으로 합의 · 제품 3종 협찬 · 단가는 다음 주까지 회신">${minutes}</textarea></label>
-    ${written && html`<p class="hint">${withParticle(politeName(written.by), "이")} ${ago(written.at)} 적음</p>`}</div>`;
+    ${written && html`<p class="hint">${조사(politeName(written.by), "이")} ${ago(written.at)} 적음</p>`}</div>`;
 }
 
 const privatePart = (on: boolean): Markup => html`

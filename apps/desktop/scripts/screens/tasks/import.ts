@@ -1,6 +1,6 @@
 import type { Task } from "../../../../../contracts";
 import { isDay, nowISO } from "../../base/dates";
-import { dotted, withParticle } from "../../base/korean";
+import { dotted, 조사 } from "../../base/korean";
 import { dateCell } from "../../base/table";
 import { currentFirst } from "../../core/current";
 import { DB, find, S } from "../../core/store";
@@ -46,7 +46,7 @@ export const taskImport: ImportSpec<"tasks"> = {
     const cells = (field: string) => lines.map((line) => line[field]);
     const days = unreadWords([...cells("start"), ...cells("due")], (day) => !!dayIn(day));
     return dotted(
-      days && `날짜 ${withParticle(days, "는")} 읽지 못해 넣지 않아요`,
+      days && `날짜 ${조사(days, "는")} 읽지 못해 넣지 않아요`,
       unknownNames(
         "담당자",
         cells("owner"),

@@ -1,4 +1,4 @@
-import { withParticle } from "../../base/korean";
+import { 조사 } from "../../base/korean";
 import { politeName, taskMembers } from "../../core/people";
 import { delMsg } from "../../core/records/save";
 import { find, S } from "../../core/store";
@@ -13,7 +13,7 @@ export async function removeTask(id: string, what: string, said: string, goes?: 
     const last = project && `이 프로젝트의 마지막 업무예요 — 「${project.title}」 프로젝트도 함께 지워집니다`;
     const others = taskMembers(contents.task).filter((one) => one !== S.me);
     const shared =
-      others.length > 0 && `${withParticle(others.map(politeName).join(" · "), "과")} 함께 하는 업무예요`;
+      others.length > 0 && `${조사(others.map(politeName).join(" · "), "과")} 함께 하는 업무예요`;
     const note = [isAgain && CHANGED_MEANWHILE, shared, last].filter(Boolean).join("\n");
     return askDelete(what, contents, { also: [["스케치", sketches.length]], note });
   };

@@ -1,7 +1,7 @@
 import type { Task } from "../../../../../contracts";
 import { ago } from "../../base/dates";
 import { html, type Markup, nothing } from "../../base/html";
-import { withParticle } from "../../base/korean";
+import { 조사 } from "../../base/korean";
 import { featureHidden } from "../../core/access";
 import { personName, politeName, taskMembers } from "../../core/people";
 import { find } from "../../core/store";
@@ -49,10 +49,10 @@ export function taskViewModal(id: string): void {
     ${!!task.subs?.length && checklist(task)}
     ${
       !!minutes?.body &&
-      html`<h3 class="lbl">${minutesName(task.kind)} <span class="note">${withParticle(politeName(minutes.by), "이")} ${ago(minutes.at)} 적음</span></h3><p class="lines">${minutes.body}</p>`
+      html`<h3 class="lbl">${minutesName(task.kind)} <span class="note">${조사(politeName(minutes.by), "이")} ${ago(minutes.at)} 적음</span></h3><p class="lines">${minutes.body}</p>`
     }
     ${!!memo && html`<h3 class="lbl">메모</h3><p class="lines">${memo}</p>`}
-    ${requests && !!find("staff", task.owner) && html`<p class="hint">바꿔야 할 것이 있으면 아래로 부탁하세요 — ${withParticle(owner, "이")} 수락하면 그분 업무로 등록됩니다.</p>`}
+    ${requests && !!find("staff", task.owner) && html`<p class="hint">바꿔야 할 것이 있으면 아래로 부탁하세요 — ${조사(owner, "이")} 수락하면 그분 업무로 등록됩니다.</p>`}
     <div class="mdl-f">${closeButton()}
       ${requests && html`<button type="button" class="btn pri" id="tv-req" data-a="ask" data-focus>업무 요청으로 부탁하기</button>`}</div>`);
   wireActions(sheet, {

@@ -1,7 +1,7 @@
 import type { Staff } from "../../../../../contracts";
 import { $, $$, fill, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { withParticle } from "../../base/korean";
+import { 조사 } from "../../base/korean";
 import { ALWAYS_ON, MENU_LABEL, type Perm, PICKABLE_MENUS } from "../../core/access";
 import { menuGroups } from "../../core/frame/sidebar";
 import { chosenMenus, type Menu, menuNeeds } from "../../domain/team/menus";
@@ -31,7 +31,7 @@ function menuPickNote({ perm }: Pick<Rights, "perm">): Markup {
     perm === "pm"
       ? "PM 은 자기 화면을 스스로 잠그지 않아요."
       : "흐린 칸은 이 역할로는 열 수 없는 화면이에요 — 역할을 올리면 켜집니다.";
-  return html`${withParticle(always, "은")} 없으면 앱을 쓸 수 없어 늘 열려 있습니다.<br>${more}`;
+  return html`${조사(always, "은")} 없으면 앱을 쓸 수 없어 늘 열려 있습니다.<br>${more}`;
 }
 
 export const menuPicker = (): Markup => html`<div class="col">

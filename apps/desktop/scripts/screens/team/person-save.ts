@@ -1,6 +1,6 @@
 import type { Staff } from "../../../../../contracts";
 import { addressesIn, addressIn, NO_ADDRESS } from "../../base/addresses";
-import { withParticle } from "../../base/korean";
+import { 조사 } from "../../base/korean";
 import { clamp } from "../../base/numbers";
 import { findOrTell } from "../../core/records/missing";
 import { add, change, saveText } from "../../core/records/save";
@@ -56,7 +56,7 @@ export async function deleteStaff(staffId: string): Promise<boolean> {
   const work = workOf(staffId);
   const lines = [
     posts && `조직도에서 맡은 일 ${posts}개에서도 빠집니다.`,
-    work && `${withParticle(work, "은")} 담당자 없이 남습니다 — 다른 분께 넘겨 주세요.`,
+    work && `${조사(work, "은")} 담당자 없이 남습니다 — 다른 분께 넘겨 주세요.`,
   ];
   const note = lines.filter(Boolean).join("\n");
   if (!(await askDelete(`「${shown.name}」`, { staff: shown }, { note }))) return false;

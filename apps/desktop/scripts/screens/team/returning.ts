@@ -1,4 +1,4 @@
-import { withParticle } from "../../base/korean";
+import { 조사 } from "../../base/korean";
 import { politeName } from "../../core/people";
 import { lookAgain } from "../../core/records/read-again";
 import { untilComplete } from "../../core/records/until-complete";
@@ -19,7 +19,7 @@ export async function comesBack(staffId: string): Promise<boolean> {
   const work = workOf(staffId);
   const desc = [
     `${staffId}번은 퇴사한 동료의 사번이에요.`,
-    work && `${withParticle(work, "이")} 아직 이 번호로 남아 있어요.`,
+    work && `${조사(work, "이")} 아직 이 번호로 남아 있어요.`,
     "돌아오면 맡았던 업무와 대화를 그대로 이어 갑니다.",
   ];
   const isSame = await askOk("그 동료가 돌아오나요?", {

@@ -1,7 +1,7 @@
 import type { Upload } from "../../../../../contracts";
 import { shortDay } from "../../base/dates";
 import { html, type Markup } from "../../base/html";
-import { dotted, withParticle } from "../../base/korean";
+import { dotted, 조사 } from "../../base/korean";
 import { canAssign, may } from "../../core/access";
 import { findOrTell } from "../../core/records/missing";
 import { saveText } from "../../core/records/save";
@@ -68,7 +68,7 @@ const REFUSED = "서버가 받지 않아 지우지 못했어요";
 export async function dropUpload(id: string): Promise<void> {
   const shown = findOrTell("uploads", id);
   if (!shown) return;
-  const yes = await askOk(`${withParticle(`'${shown.title || "이 항목"}'`, "을")} 목록에서 지울까요?`, {
+  const yes = await askOk(`${조사(`'${shown.title || "이 항목"}'`, "을")} 목록에서 지울까요?`, {
     desc: question(isOut(shown) ? STAYS : CALLED_OFF, [shown]),
     ok: "지우기",
     danger: true,

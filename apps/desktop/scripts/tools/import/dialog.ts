@@ -1,5 +1,5 @@
 import { html, joined, type Markup, nothing } from "../../base/html";
-import { firstOf, withParticle } from "../../base/korean";
+import { firstOf, 조사 } from "../../base/korean";
 import { headerIndex, lostCells, parseTable, rowName, unreadColumns } from "../../base/table";
 import { type Collection, DB } from "../../core/store";
 import { option } from "../../ui/fields/options";
@@ -23,7 +23,7 @@ export function importSheet<C extends Collection>(spec: ImportSpec<C>): Markup {
   const label = spec.keyLabel ?? "이름";
   return html`<h2 class="mdl-t">${spec.n} 대량 올리기</h2>
     <p class="mdl-s">내려받은 CSV 를 엑셀에서 고쳐 그대로 올리면 됩니다</p>
-    <div class="col" id="im-form"><div class="tip"><div>첫 줄은 머리글이어야 해요 — <b>${firstNames(spec.fields).join(" · ")}</b><br>이미 있는 ${withParticle(label, "은")} <b>내용만 고치고</b>, 없는 것은 새로 만들어요. 파일에 없는 줄은 그대로 둡니다.</div></div>
+    <div class="col" id="im-form"><div class="tip"><div>첫 줄은 머리글이어야 해요 — <b>${firstNames(spec.fields).join(" · ")}</b><br>이미 있는 ${조사(label, "은")} <b>내용만 고치고</b>, 없는 것은 새로 만들어요. 파일에 없는 줄은 그대로 둡니다.</div></div>
     <div class="row">
       <button type="button" class="btn" id="im-file">📄 CSV 파일 고르기</button>
       ${spec.sheet && html`<button type="button" class="btn quiet" id="im-now">지금 자료 내려받기</button>`}

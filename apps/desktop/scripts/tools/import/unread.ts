@@ -1,4 +1,4 @@
-import { firstOf, withParticle } from "../../base/korean";
+import { firstOf, 조사 } from "../../base/korean";
 
 const NAMED = 4;
 
@@ -30,7 +30,7 @@ export function unreadPhones(
   isRead: (phone: string) => boolean,
 ): string {
   const words = unreadWords(cells, isRead);
-  return words && `연락처 ${withParticle(words, "는")} 번호로 읽지 못해 넣지 않아요`;
+  return words && `연락처 ${조사(words, "는")} 번호로 읽지 못해 넣지 않아요`;
 }
 
 /** Says which names of a column nobody and nothing here has; empty without any. */
@@ -40,5 +40,5 @@ export function unknownNames(
   known: readonly string[],
 ): string {
   const words = unreadWords(cells, (word) => known.includes(word));
-  return words && `${what} ${withParticle(words, "는")} 찾지 못해 넣지 않아요`;
+  return words && `${what} ${조사(words, "는")} 찾지 못해 넣지 않아요`;
 }

@@ -1,6 +1,6 @@
 import { $, $$, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
-import { withParticle } from "../../base/korean";
+import { 조사 } from "../../base/korean";
 import { ALWAYS_ON, canSee, MENU_LABEL, PICKABLE_MENUS, routeHidden } from "../../core/access";
 import { menuGroups, navIsHidden, renderNav, setNavHidden, staffMenuName } from "../../core/frame/sidebar";
 import { type SettingsPart, settingCaption, settingTitle } from "./part";
@@ -21,7 +21,7 @@ const myMenuHTML = (): Markup => html`<div class="col">
       html`<span class="kv-k">${name}</span><div class="picks" role="group" aria-label="${name}">${menus.map(menuSwitch)}</div>`,
   )}</div>
   <div class="row"><span class="note" data-count></span><button type="button" class="btn sm" data-all>전부 켜기</button></div>
-  <p class="note">${withParticle(alwaysOn(), "은")} 없으면 앱을 쓸 수 없어 늘 보입니다.<br>접은 메뉴도 권한은 그대로예요 — 주소로 들어가면 열립니다.</p></div>`;
+  <p class="note">${조사(alwaysOn(), "은")} 없으면 앱을 쓸 수 없어 늘 보입니다.<br>접은 메뉴도 권한은 그대로예요 — 주소로 들어가면 열립니다.</p></div>`;
 
 export const menusPart: SettingsPart = {
   view: () => html`

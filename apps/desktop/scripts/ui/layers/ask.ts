@@ -1,7 +1,7 @@
 import { addDays, parseD, shortDay, today } from "../../base/dates";
 import { $, $$, fill } from "../../base/dom";
 import { html, joined, type Markup, nothing } from "../../base/html";
-import { imeEnter, withParticle } from "../../base/korean";
+import { imeEnter, 조사 } from "../../base/korean";
 import { isInput } from "../fields/field-text";
 import { readWhen } from "../fields/read-when";
 import { inMidWord, isWriting, leadSoon, untilPause } from "../hand/letters";
@@ -291,7 +291,7 @@ export function askDel(what: string, options: DeleteQuestion = {}): Promise<bool
     options.note,
     options.keep ?? "지운 자료는 되살릴 수 있어요.",
   ];
-  return askOk(`${withParticle(what, "을")} 지울까요?`, {
+  return askOk(`${조사(what, "을")} 지울까요?`, {
     desc: lines.filter(Boolean).join("\n"),
     ok: options.ok ?? "삭제",
     no: options.no,

@@ -2,7 +2,7 @@ import type { Contract } from "../../../../../../contracts";
 import { $, $$, fill } from "../../../base/dom";
 import { messageOf } from "../../../base/errors";
 import { html, type Markup, nothing } from "../../../base/html";
-import { withParticle } from "../../../base/korean";
+import { 조사 } from "../../../base/korean";
 import { feeNum, nf } from "../../../base/numbers";
 import { canAssign } from "../../../core/access";
 import { findOrTell, rightNeeded } from "../../../core/records/missing";
@@ -72,7 +72,7 @@ async function drop(
   { n }: ContractProgramme,
   shown: () => Shown,
 ): Promise<void> {
-  const isSure = await askOk(`${withParticle(`「${n}」`, "을")} 목록에서 지울까요?`, {
+  const isSure = await askOk(`${조사(`「${n}」`, "을")} 목록에서 지울까요?`, {
     desc: "이미 만들어 둔 계약서는 그대로입니다.\n앞으로 목록에만 안 나옵니다.",
     ok: "지우기",
   });

@@ -2,7 +2,7 @@ import { type ContractTemplate, CT_SEED } from "../../../../../../contracts";
 import { newRecord } from "../../../../../../contracts/new-record";
 import { today } from "../../../base/dates";
 import { download } from "../../../base/download";
-import { withParticle } from "../../../base/korean";
+import { 조사 } from "../../../base/korean";
 import { may } from "../../../core/access";
 import { go } from "../../../core/navigation";
 import { findOrTell } from "../../../core/records/missing";
@@ -81,7 +81,7 @@ function isUsed(id: string): boolean {
 export async function ctTplDel(id: string): Promise<void> {
   const template = findOrTell("ctTemplates", id);
   if (!template || !mayDelete(template) || isUsed(id)) return;
-  const isSure = await askOk(`${withParticle(`「${template.name}」`, "을")} 지울까요?`, {
+  const isSure = await askOk(`${조사(`「${template.name}」`, "을")} 지울까요?`, {
     desc: "되돌릴 수 없습니다.",
     ok: "지우기",
     danger: true,

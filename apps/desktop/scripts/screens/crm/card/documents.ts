@@ -1,7 +1,7 @@
 import type { Brand, FileRecord } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
-import { dotted, withParticle } from "../../../base/korean";
+import { dotted, 조사 } from "../../../base/korean";
 import { canSee, may } from "../../../core/access";
 import { personName } from "../../../core/people";
 import { findOrTell } from "../../../core/records/missing";
@@ -32,7 +32,7 @@ function opener(file: FileRecord, brand: string): Markup {
   const address = addressOf(file);
   if (address) {
     const name = paperName(file, brand);
-    return html`<a class="ib sm" href="${address}" download="${name}" target="_blank" rel="noopener noreferrer" title="${withParticle(name, "로")} 내려받기" aria-label="${withParticle(name, "로")} 내려받기">${icon("download")}</a>`;
+    return html`<a class="ib sm" href="${address}" download="${name}" target="_blank" rel="noopener noreferrer" title="${조사(name, "로")} 내려받기" aria-label="${조사(name, "로")} 내려받기">${icon("download")}</a>`;
   }
   return file.path
     ? html`<button type="button" class="ib sm" data-a="open-file" data-docopen="${file.id}" title="열기" aria-label="${file.name} 열기">${icon("external-link")}</button>`

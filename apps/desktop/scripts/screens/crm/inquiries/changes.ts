@@ -1,4 +1,4 @@
-import { withParticle } from "../../../base/korean";
+import { 조사 } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/records/missing";
 import { claim, remove, saveText } from "../../../core/records/save";
@@ -52,7 +52,7 @@ const OPEN = `${GONE}\n받은 자료는 서버에 남으니 필요하면 먼저 
 export async function deleteInquiry(id: string): Promise<void> {
   const inquiry = findOrTell("inquiries", id);
   if (!inquiry) return;
-  const sure = await askOk(`${withParticle(inquiry.brand || "이 문의", "를")} 지울까요?`, {
+  const sure = await askOk(`${조사(inquiry.brand || "이 문의", "를")} 지울까요?`, {
     desc: inquiry.status === "done" ? REGISTERED : OPEN,
     ok: "지우기",
     danger: true,

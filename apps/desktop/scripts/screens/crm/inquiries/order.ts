@@ -1,7 +1,7 @@
 import type { Activity, Brand, FileRecord, Inquiry, Script } from "../../../../../../contracts";
 import { written } from "../../../base/contact";
 import { isDay, nowISO } from "../../../base/dates";
-import { withParticle } from "../../../base/korean";
+import { 조사 } from "../../../base/korean";
 import { may } from "../../../core/access";
 import { RECORD_NAME } from "../../../core/records/record-names";
 import type { Step } from "../../../core/records/save";
@@ -54,7 +54,7 @@ function logOf(inquiry: Inquiry, brand: Brand, isNew: boolean): Activity[] {
   const acts = [newAct("memo", { crm, title, desc: formText(inquiry) })];
   if (isNew) {
     const door = CRM_SOURCE[sourceKeyOf(inquiry)]?.n ?? "알 수 없는 경로";
-    const desc = `${withParticle(door, "로")} 들어와 자동으로 정했어요 — 다르면 단계를 눌러 바꾸세요`;
+    const desc = `${조사(door, "로")} 들어와 자동으로 정했어요 — 다르면 단계를 눌러 바꾸세요`;
     acts.push(newAct("deal", { crm, title: `${STAGES[stage][0]} 단계로 시작`, desc }));
   }
   if (hasReading(inquiry))

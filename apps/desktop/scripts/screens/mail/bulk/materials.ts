@@ -1,7 +1,7 @@
 import { dayInName } from "../../../base/dates";
 import { download } from "../../../base/download";
 import { html, type Markup, nothing } from "../../../base/html";
-import { withParticle } from "../../../base/korean";
+import { 조사 } from "../../../base/korean";
 import { mayPublish } from "../../../core/access";
 import { render } from "../../../core/render";
 import { S } from "../../../core/store";
@@ -67,7 +67,7 @@ export const materialNames = (links: OwnLinks): string[] =>
 export function aboutWithheld(people: readonly Recipient[]): string | false {
   const kinds = tickedMaterials().filter((kind) => !mayPublish(kind));
   const names = new Set(people.flatMap((one) => documentsFor(one, kinds).papers.map(({ name }) => name)));
-  return names.size > 0 && `올릴 권한이 없어 ${withParticle([...names].join(", "), "은")} 빠지고 나가요`;
+  return names.size > 0 && `올릴 권한이 없어 ${조사([...names].join(", "), "은")} 빠지고 나가요`;
 }
 
 function chip(kind: Material, isOn: boolean): Markup {

@@ -1,5 +1,5 @@
 import { type ProgramKey, type Proposal, type ProposalBlock, programOf } from "../../../../../../contracts";
-import { dotted, withParticle, 조사 } from "../../../base/korean";
+import { dotted, 조사 } from "../../../base/korean";
 import { conclude } from "../../../core/records/save";
 import { find } from "../../../core/store";
 import { addPiece, autoDiscount, isUntouched, removePiece } from "../../../domain/proposals/pieces";
@@ -12,7 +12,7 @@ import { changeProposal } from "./changes";
 /** Asks where somebody has written in the piece or given it pictures: nothing keeps a copy of that. */
 const mayGo = async (block: ProposalBlock): Promise<boolean> =>
   isUntouched(block) ||
-  askOk(`${withParticle(`「${block.title || "이 콘텐츠"}」`, "을")} 뺄까요?`, {
+  askOk(`${조사(`「${block.title || "이 콘텐츠"}」`, "을")} 뺄까요?`, {
     desc: "직접 적은 내용과 넣은 이미지도 함께 사라지고, 되살릴 수 없어요.",
     ok: "빼기",
     danger: true,

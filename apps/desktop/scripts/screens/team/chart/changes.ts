@@ -1,7 +1,7 @@
 import type { EnumOf, OrgJob, OrgUnit } from "../../../../../../contracts";
 import { newId } from "../../../../../../contracts/ids";
 import { newRecord } from "../../../../../../contracts/new-record";
-import { withParticle } from "../../../base/korean";
+import { 조사 } from "../../../base/korean";
 import { PERMS, type Perm } from "../../../core/access";
 import { staffOf } from "../../../core/people";
 import { findOrTell } from "../../../core/records/missing";
@@ -94,7 +94,7 @@ export async function makeLead(unitId: string, staffId: string): Promise<void> {
     });
     if (raised) raise(step, staffId, "lead");
   });
-  const said = `${staffOf(staffId).name} 님을 ${unit.n} ${withParticle(ORG_RANK[rank], "로")} 세웠어요`;
+  const said = `${staffOf(staffId).name} 님을 ${unit.n} ${조사(ORG_RANK[rank], "로")} 세웠어요`;
   toast(saveText(outcome, said));
 }
 
@@ -147,8 +147,8 @@ export async function moveOrg(unitId: string, parentId: string | null): Promise<
     one.parent = parentId;
   });
   const said = parent
-    ? `${withParticle(unit.n, "을")} ${parent.n} 아래로 옮겼어요`
-    : `${withParticle(unit.n, "을")} 최상위로 옮겼어요`;
+    ? `${조사(unit.n, "을")} ${parent.n} 아래로 옮겼어요`
+    : `${조사(unit.n, "을")} 최상위로 옮겼어요`;
   toast(saveText(outcome, said));
 }
 
@@ -163,7 +163,7 @@ export async function delOrg(unitId: string): Promise<void> {
     trashWarning({ org: shown }),
   ];
   const desc = lines.filter(Boolean).join("\n");
-  const question = `${withParticle(`"${shown.n}"`, "을")} 삭제할까요?`;
+  const question = `${조사(`"${shown.n}"`, "을")} 삭제할까요?`;
   if (!(await askOk(question, { desc, ok: "삭제", danger: true }))) return;
   const unit = findOrTell("org", unitId);
   if (!unit) return;
@@ -176,5 +176,5 @@ export async function delOrg(unitId: string): Promise<void> {
       });
     step.remove("org", unitId);
   });
-  toast(saveText(outcome, `${withParticle(unit.n, "을")} 삭제했어요`, "서버가 받지 않아 지우지 못했어요"));
+  toast(saveText(outcome, `${조사(unit.n, "을")} 삭제했어요`, "서버가 받지 않아 지우지 못했어요"));
 }

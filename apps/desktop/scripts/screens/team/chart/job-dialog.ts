@@ -1,6 +1,6 @@
 import type { EnumOf, OrgJob, OrgUnit, Staff } from "../../../../../../contracts";
 import { html, type Markup, nothing } from "../../../base/html";
-import { withParticle } from "../../../base/korean";
+import { 조사 } from "../../../base/korean";
 import { hooks } from "../../../core/hooks";
 import { change, saveText } from "../../../core/records/save";
 import { DB, find, S } from "../../../core/store";
@@ -47,7 +47,7 @@ function dialogView(unit: OrgUnit, job: OrgJob | undefined): Markup {
 async function removeJob(unitId: string, jobId: string): Promise<void> {
   const name = jobOf(find("org", unitId), jobId)?.n;
   const sheet = sheetNow();
-  const question = `${withParticle(`"${name}"`, "을")} 삭제할까요?`;
+  const question = `${조사(`"${name}"`, "을")} 삭제할까요?`;
   if (!(await askOk(question, { desc: FOR_GOOD, ok: "삭제", danger: true }))) return;
   closeModal(sheet);
   const outcome = await change("org", unitId, (unit) => {

@@ -1,4 +1,4 @@
-import { withParticle } from "../../../base/korean";
+import { 조사 } from "../../../base/korean";
 import { staffOf } from "../../../core/people";
 import { findOrTell } from "../../../core/records/missing";
 import { change, saveText } from "../../../core/records/save";
@@ -31,7 +31,7 @@ async function askPlace(unitId: string): Promise<void> {
     toast("옮길 자리가 없어요");
     return;
   }
-  const way = await askPick(`${withParticle(unit.n, "을")} 어디로 옮길까요?`, ways);
+  const way = await askPick(`${조사(unit.n, "을")} 어디로 옮길까요?`, ways);
   if (way !== null) await moveOrg(unitId, way || null);
 }
 

@@ -1,5 +1,5 @@
 import { $ } from "../../../../base/dom";
-import { withParticle } from "../../../../base/korean";
+import { 조사 } from "../../../../base/korean";
 import { server } from "../../../../core/server";
 import { find, S } from "../../../../core/store";
 import type { Piece } from "../../../../domain/leaving/news";
@@ -133,14 +133,13 @@ function aboutProposal(people: readonly Recipient[]): string | false {
   return (
     !!proposal &&
     others.length > 0 &&
-    `끌어온 제안서는 ${who} 메일에만 들어가요 (${withParticle(inBrief(others), "은")} 제외)`
+    `끌어온 제안서는 ${who} 메일에만 들어가요 (${조사(inBrief(others), "은")} 제외)`
   );
 }
 
 /** What its person should know before it leaves. */
 export const notesOn = ({ people, leftOut, gaps }: Post): (string | false)[] => [
-  leftOut.length > 0 &&
-    `메일 주소가 없거나 올바르지 않은 ${withParticle(inBrief(leftOut), "은")} 빼고 보내요`,
+  leftOut.length > 0 && `메일 주소가 없거나 올바르지 않은 ${조사(inBrief(leftOut), "은")} 빼고 보내요`,
   aboutProposal(people),
   people.map((one) => aboutBlanks(linkedProposal(one))).find(Boolean) ?? false,
   ...gaps,
