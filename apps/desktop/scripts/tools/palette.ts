@@ -45,7 +45,8 @@ function search(query: string): Command[][] {
   const hits: Command[][] = [];
   let count = 0;
   for (const source of commands()) {
-    const those = [...source].filter(({ label, keywords }) => fits(label + keywords));
+    const those: Command[] = [];
+    for (const command of source) if (fits(command.label + command.keywords)) those.push(command);
     hits.push(those);
     count += those.length;
     if (!query.trim() && count >= SHOWN) break;

@@ -68,6 +68,7 @@ it("keeps a button out of reach while its work runs, and shows then what was dra
 describe("searching", () => {
   it.each([
     ["강남구청", "강나", true],
+    ["강남구청 약도.pdf".normalize("NFD"), "강나", true],
     ["강남구청", "강ㄴ", true],
     ["가나다", "간", true],
     ["닭갈비", "닭ㄱ", true],

@@ -3,13 +3,16 @@
  * found however their name is written: its blanks and its legal form do not count.
  */
 
+/** Names of files may come in letters taken apart. Hardly any text has such, which is soon seen. */
+const composed = (text: string): string => (/[^ -~·가-힣]/.test(text) ? text.normalize() : text);
+
 /**
  * It says how a company is registered, not who it is. The Korean ones are written without a blank as well; the others
  * are words of their own: "Inchwood" keeps its "inc".
  */
 const LEGAL_FORM =
   /㈜|\([주유재사]\)|(?<=^|\s)(?:주식회사|유한회사|[주유재사]\))|(?:주식회사|유한회사)(?=\s|$)|(?<=^|\s)(?:co\.?,?\s*ltd|inc|ltd|co|corp|llc|gmbh)\.?(?=\s|$)/gi;
-export const withoutLegalForm = (name: string): string => name.normalize().replace(LEGAL_FORM, " ");
+export const withoutLegalForm = (name: string): string => composed(name).replace(LEGAL_FORM, " ");
 
 const wordsIn = (text: string): string[] => text.split(/\s+/).filter(Boolean);
 
@@ -48,7 +51,10 @@ function growing(sign: string): string {
 /** The signs in a row, or with blanks between them from the beginning of a word on. */
 function standsIn(signs: readonly string[]): RegExp {
   const all = [...signs.slice(0, -1).map(literal), growing(signs.at(-1) ?? "")];
-  return new RegExp(`${all.join("")}|(?:(?<![가-힣\\w])|(?<=회사))${all.join("\\s*")}`, "i");
+  const inRow = all.join("");
+  // A single sign has no blanks between: looking for it in both ways takes several times as long.
+  if (all.length === 1) return new RegExp(inRow, "i");
+  return new RegExp(`${inRow}|(?:(?<![가-힣\\w])|(?<=회사))${all.join("\\s*")}`, "i");
 }
 
 type Test = (text: string) => boolean;
@@ -63,8 +69,8 @@ function holds(words: readonly string[]): Test {
 /** A test for texts as they stand: thousands may be gone through at every key. */
 export function searchTexts(query: string): Test {
   const words = wordsIn(withoutLegalForm(query));
-  const fits = holds(words.length ? words : wordsIn(query.normalize()));
-  return (text) => fits(text.normalize());
+  const fits = holds(words.length ? words : wordsIn(composed(query)));
+  return (text) => fits(composed(text));
 }
 
 /** Where a text, or one of its parts, "가을 촬영 · 한강", is just the name that was typed. */
@@ -77,7 +83,7 @@ function named(query: string): RegExp {
 /** A test for names: whether somebody is called just what was typed. */
 export function isCalled(query: string): Test {
   const name = named(query);
-  return (text) => name.test(text.normalize());
+  return (text) => name.test(composed(text));
 }
 
 /**
@@ -85,13 +91,13 @@ export function isCalled(query: string): Test {
  * "Blue Co" before any other Blue.
  */
 export function namedFirst<One>(query: string, found: readonly One[], textOf: (one: One) => string): One[] {
-  const [name, asTyped] = [named(query), holds(wordsIn(query.normalize()))];
+  const [name, asTyped] = [named(query), holds(wordsIn(composed(query)))];
   const place = (text: string): number => {
     const at = text.search(name);
     return at >= 0 ? Number(at > 0) : asTyped(text) ? 2 : 3;
   };
   return found
-    .map((one) => ({ one, at: place(textOf(one).normalize()) }))
+    .map((one) => ({ one, at: place(composed(textOf(one))) }))
     .sort((a, b) => a.at - b.at)
     .map(({ one }) => one);
 }
