@@ -2,7 +2,7 @@ import { afterEach, describe, expect, test, vi } from "vitest";
 import { fmtPhone, hasName, written } from "./contact";
 import { addDays, ago, dDiff, fmt, isDay, parseD } from "./dates";
 import { html, raw, safeColor, safeHref, safePicture } from "./html";
-import { type Particle, 조사 } from "./korean";
+import { byName, type Particle, 조사 } from "./korean";
 import { feeNum, manwon, money, won } from "./numbers";
 
 afterEach(() => vi.useRealTimers());
@@ -26,6 +26,11 @@ test.each<[string, Particle, string]>([
   ["「루담」", "로", "「루담」으로"],
 ])("%s with %s reads %s", (word, particle, text) => {
   expect(조사(word, particle)).toBe(text);
+});
+
+test("names stand in the order that the browser gives them, whatever follows their first syllable", () => {
+  const names = "룬 루A 루나 까치 각 가A 가 나 힣 ㄱ (주)가 Blue 漢江".split(" ");
+  expect(names.toSorted(byName)).toEqual(names.toSorted(new Intl.Collator("ko").compare));
 });
 
 test("days roll over months and survive a missing value", () => {

@@ -43,8 +43,22 @@ export function particleOf(word: unknown, particle: Particle): string {
   return 조사(text, particle).slice(text.length);
 }
 
-/** Names in the order in which people look for them. */
-export const { compare: byName } = new Intl.Collator("ko");
+const { compare } = new Intl.Collator("ko");
+
+/** The consonant and vowel that a Korean name begins with, numbered in their order; 0 for any other name. */
+function firstSound(name: string): number {
+  const syllable = name.charCodeAt(0) - 0xac00;
+  return syllable >= 0 && syllable < 11_172 ? Math.floor(syllable / 28) + 1 : 0;
+}
+
+/**
+ * Names in the order in which people look for them. Thousands are compared at a draw: most begin with different sounds,
+ * which is seen much sooner than the browser tells it.
+ */
+export function byName(a: string, b: string): number {
+  const [first, second] = [firstSound(a), firstSound(b)];
+  return first && second && first !== second ? first - second : compare(a, b);
+}
 
 /** What is known, in one line: "하린 · 대표". Whatever is missing leaves no gap. */
 export const dotted = (...parts: readonly (string | number | false | null | undefined)[]): string =>
