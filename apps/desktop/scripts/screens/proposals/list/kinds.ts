@@ -19,6 +19,8 @@ export type Paper = Proposal | Script | Contract;
 
 /** How a paper of one kind is listed. */
 interface Look {
+  /** Whom it is for, as its mark begins. */
+  brand: string;
   name: string;
   about: string;
   value?: Markup | string | false;
@@ -63,7 +65,7 @@ const DOC_TABS: { [K in DocTab]: Kind<Papers[K]> } = {
     key: ({ status }) => (Object.hasOwn(PROP_STATUS, status) ? status : "draft"),
     sts: Object.entries(PROP_STATUS),
     looks: () => (proposal) => {
-      const { blocks, commerce } = proposal;
+      const { brand, blocks, commerce } = proposal;
       const totals = ppSum(proposal);
       const parts = [
         `콘텐츠 ${blocks.length}편`,
@@ -71,6 +73,7 @@ const DOC_TABS: { [K in DocTab]: Kind<Papers[K]> } = {
         personName(inCharge(proposal)),
       ];
       return {
+        brand,
         name: ppTitle(proposal),
         about: dotted(...parts),
         value: isPriced(totals) ? amount(totals.tot, "VAT 포함") : totalText(totals),
@@ -90,7 +93,8 @@ const DOC_TABS: { [K in DocTab]: Kind<Papers[K]> } = {
       const titleOf = scTitles();
       return (script) => {
         const { fil, tot } = scFilledOf(script);
-        return { name: titleOf(script), about: `${script.product || "제품 미기재"} · 씬 ${fil}/${tot}` };
+        const about = `${script.product || "제품 미기재"} · 씬 ${fil}/${tot}`;
+        return { brand: scBrand(script), name: titleOf(script), about };
       };
     },
     called: (script) => `${scBrand(script) || "브랜드 미정"} 촬영 대본`,
@@ -106,6 +110,7 @@ const DOC_TABS: { [K in DocTab]: Kind<Papers[K]> } = {
     looks: () => (contract) => {
       const { company, program, amount: won } = contract;
       return {
+        brand: company,
         name: ctName(contract, company || "상호 미정"),
         about: program || "프로그램 미정",
         value: !!won && amount(won, ctIsCast(contract) ? "출연료" : "부가세 별도"),

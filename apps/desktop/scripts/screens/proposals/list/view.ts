@@ -67,8 +67,7 @@ function row(kind: DocTab): (paper: Paper) => Markup {
   const opens = kind === "prop" || isOpen(kind === "script" ? "script" : "contract");
   return (paper) => {
     const { id } = paper;
-    const { name, about, value } = lookOf(paper as never);
-    const brand = ("brand" in paper && paper.brand) || ("company" in paper ? paper.company : "");
+    const { brand, name, about, value } = lookOf(paper as never);
     const title = opens
       ? html`<button type="button" class="it-t one" data-a="open">${name}</button>`
       : html`<span class="it-t one">${name}</span>`;
