@@ -8,8 +8,7 @@ import { roundWantDate } from "../campaigns/round";
 import type { Sources } from "../papers";
 import { newProposal } from "../proposals/proposal";
 import { newContract } from "./advertiser";
-import { ctFilming } from "./deals";
-import { ctFilmingMoved } from "./filming";
+import { ctFilming, ctFilmingMoved } from "./filming";
 
 beforeEach(() => {
   S.me = "100001";

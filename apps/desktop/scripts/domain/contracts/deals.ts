@@ -1,10 +1,4 @@
-import {
-  type Campaign,
-  type Contract,
-  campDates,
-  type Inquiry,
-  type Proposal,
-} from "../../../../../contracts";
+import type { Campaign, Contract, Inquiry, Proposal } from "../../../../../contracts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { addDays, bySigns, dayOf } from "../../base/dates";
 import { DB, type Records } from "../../core/store";
@@ -107,12 +101,6 @@ export function ctFilms(contract: Contract): Campaign[] {
     (one) => one.id !== contract.id && saysDeal(one),
   );
   return inOrder(planned(filmedFor(contract, others, DB)));
-}
-
-/** When the first of them is made, as the schedule reckons: "2026-09-01 ~ 2026-09-10". */
-export function ctFilming(contract: Contract): string {
-  const [round] = ctFilms(contract);
-  return round ? campDates(round).shoot : "";
 }
 
 /** A contract names one day: the first of the filming that comes next. Of what is over, the first contract alone tells. */
