@@ -1,5 +1,5 @@
 import type { Inquiry } from "../../../../contracts";
-import { bySigns, dayOf } from "../base/dates";
+import { dayOf, newerFirst } from "../base/dates";
 import { DB, type Records } from "../core/store";
 
 /** What was made for an advertiser: a round or a paper. */
@@ -16,7 +16,7 @@ type InquiryOf = (made: Made) => Inquiry | undefined;
 
 /** Those that count. What was put on hold may have been somebody else's. */
 const newestFirst = (crmId: string, { inquiries }: Known): Inquiry[] =>
-  inquiries.filter((one) => one.crmId === crmId && one.status !== "drop").sort((a, b) => bySigns(b.at, a.at));
+  inquiries.filter((one) => one.crmId === crmId && one.status !== "drop").sort(newerFirst);
 
 /**
  * What was made belongs to the inquiry that it names, itself or through a script, else to the last that had come by that

@@ -23,7 +23,10 @@ function whose(brand: string, email: string | undefined, brands: readonly Brand[
   return own && !others.length ? own : null;
 }
 
-/** What the table would do, the lines that belong to nobody, and cells that came without what stood in them. Nothing when it has no column for the brand. */
+/**
+ * What the table would do, the lines that belong to nobody, and cells that came without what stood in them. Nothing when
+ * it has no column for the brand.
+ */
 export function readSheet(
   [header = [], ...rows]: readonly (readonly string[])[],
   setting: Setting,

@@ -69,6 +69,7 @@ export function programmesIn(text: string, known: readonly string[], between = B
   }
   return names;
 }
+
 /** The names that somebody has typed, each once. */
 export const programmeNames = (...line: Parameters<typeof programmesIn>): string[] => [
   ...new Set(programmesIn(...line)),

@@ -46,9 +46,9 @@ export const priceOf = (key: ProgramKey): number => priceIn(DB.rates, key);
  * What a line of the price list is offered for. Without a price of its own it keeps that of its programme, which may go by a
  * part of its name there.
  */
-export function priceOfLine(rate: Pick<Rate, "item" | "price">, rates: readonly Rate[] = DB.rates): number {
+export function priceOfLine(rate: Pick<Rate, "item" | "price">): number {
   const key = rate.price ? undefined : programFor(rate, (name, own) => name.includes(own));
-  return key ? priceIn(rates, key) : rate.price || 0;
+  return key ? priceOf(key) : rate.price || 0;
 }
 
 /**

@@ -23,7 +23,7 @@ function latest<One extends { at: string }>(all: readonly One[], keyOf: (one: On
 }
 
 /** The latest of each address. */
-export function latestOf<One extends { at: string }>(all: readonly One[], addressOf: (one: One) => string) {
+function latestOf<One extends { at: string }>(all: readonly One[], addressOf: (one: One) => string) {
   const joined = new Map<string, One>();
   for (const [address, one] of latest(all, addressOf)) {
     const key = plain(address);
