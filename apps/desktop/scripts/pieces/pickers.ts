@@ -10,6 +10,7 @@ import { rightNeeded } from "../core/records/missing";
 import { isUnread } from "../core/records/sync";
 import { untilComplete } from "../core/records/until-complete";
 import { DB, find, type RecordOf } from "../core/store";
+import { changedOn } from "../domain/papers";
 import { PRIO, rangeTxt } from "../domain/tasks/work";
 import { chips } from "../ui/fields/chips";
 import { type Entry, searchPick, searchPickMany } from "../ui/fields/search-pick";
@@ -59,10 +60,9 @@ const KIND_NAME: Record<PickKind, string> = {
   influencers: "인플루언서",
 };
 
-const latest = ({ updated, at }: RecordOf<"crm">): string => updated || at || "";
 /** Advertisers as people choose among them: mostly they want one that came or changed lately. */
 export const brandsToPick = (brands: readonly RecordOf<"crm">[] = DB.crm): RecordOf<"crm">[] =>
-  brands.toSorted((a, b) => bySigns(latest(b), latest(a)));
+  brands.toSorted((a, b) => bySigns(changedOn(b), changedOn(a)));
 
 function inOrder(kind: PickKind, records: readonly object[]): readonly object[] {
   if (kind === "staff") return records;

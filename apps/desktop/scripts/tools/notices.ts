@@ -7,6 +7,7 @@ import { inCharge, isMember, politeName } from "../core/people";
 import type { Route } from "../core/routes";
 import { DB, S } from "../core/store";
 import { quietBrands } from "../domain/brands/quiet";
+import { changedOn } from "../domain/papers";
 import { REQ_MINE } from "../domain/tasks/requests";
 import { isBridgeInq } from "../domain/words";
 
@@ -171,10 +172,10 @@ const proposals = (): BellEntry[] =>
     DB.proposals
       .filter(({ status }) => status === "sent" || status === "review")
       .filter((proposal) => inCharge(proposal) === S.me)
-      .map(({ id, brand, updated, at }) => ({ id, brand, days: dDiff(updated || at || "", today()) }))
+      .map((proposal) => ({ proposal, days: dDiff(changedOn(proposal), today()) }))
       .filter(({ days }) => days >= PATIENCE_DAYS),
     byDays,
-    ({ id, brand, days }) => ({
+    ({ proposal: { id, brand }, days }) => ({
       icon: "📄",
       color: "--orange",
       title: `${brand} 제안서 · ${days}일째 응답 대기`,

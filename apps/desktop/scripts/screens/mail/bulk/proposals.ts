@@ -1,5 +1,5 @@
 import type { Proposal } from "../../../../../../contracts";
-import { dayInTalk } from "../../../base/dates";
+import { bySigns, dayInTalk } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { may, mayPublish } from "../../../core/access";
@@ -9,6 +9,7 @@ import { type Outcome, saveText } from "../../../core/records/save";
 import { isOpen, render } from "../../../core/render";
 import { DB, find, S } from "../../../core/store";
 import { addMade } from "../../../domain/made";
+import { changedOn } from "../../../domain/papers";
 import { ppSum, totalText } from "../../../domain/proposals/pricing";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { pickedPieces, readersOfProposal, selectedRates } from "../../../domain/sending/offer";
@@ -28,10 +29,9 @@ import { goesDirectly } from "./post/post";
 /** Proposals for those on the list, newest first. */
 function ofRecipients(): Proposal[] {
   const ids = new Set(chosenBrands().map(({ id }) => id));
-  const dayOf = ({ updated, at }: Proposal): string => updated || at || "";
   return DB.proposals
     .filter(({ crm }) => !!crm && ids.has(crm))
-    .sort((a, b) => (dayOf(a) < dayOf(b) ? 1 : dayOf(a) > dayOf(b) ? -1 : 0));
+    .sort((a, b) => bySigns(changedOn(b), changedOn(a)));
 }
 
 function row(proposal: Proposal): Markup {
