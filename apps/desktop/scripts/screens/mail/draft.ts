@@ -3,18 +3,19 @@ import { $ } from "../../base/dom";
 import { holdsDrafts } from "../../core/drafts";
 import { find, S } from "../../core/store";
 import { type MailFile, mailAtt } from "../../domain/sending/draft";
+import { plain } from "../../domain/sending/recipients";
 import { toast } from "../../ui/layers/toast";
 import type { Partner } from "./conversations";
 import type { ChatDraft, Words, Written } from "./state";
 
 /** An address keeps its half-written message when it becomes an advertiser. */
 const keyOf = ({ id, email, direct }: Pick<Partner, "id" | "email" | "direct">): string =>
-  (direct && email.toLowerCase()) || id;
+  (direct && plain(email)) || id;
 
 /** The half-written message of a conversation, which becomes the open one. */
 export function chatDraft(who: Partner): ChatDraft {
   const drafts = S.mailDrafts ?? {};
-  const address = who.email.trim().toLowerCase();
+  const address = plain(who.email);
   const [own, other] = [drafts[keyOf(who)], drafts[address]];
   const draft = (own && isWorth(own) ? own : other) ?? own ?? { subject: "", body: "", files: [] };
   if (draft === other) delete drafts[address];

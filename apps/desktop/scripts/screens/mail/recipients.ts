@@ -6,7 +6,7 @@ import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
 import { addressOwners } from "../../domain/sending/owners";
-import type { Recipient } from "../../domain/sending/recipients";
+import { plain, type Recipient } from "../../domain/sending/recipients";
 import { toast } from "../../ui/layers/toast";
 import { syncRecommendedDraft } from "./recommended";
 
@@ -41,7 +41,7 @@ export function unreadIn(text: string): string[] {
 function take(addresses: readonly { email: string; label?: string }[]): { added: number; letter: string } {
   const { brandAt } = addressOwners();
   const to = new Set(S.mailTo);
-  const direct = new Map((S.mailDirect ?? []).map((entry) => [entry.email.toLowerCase(), entry]));
+  const direct = new Map((S.mailDirect ?? []).map((entry) => [plain(entry.email), entry]));
   let added = 0;
   const ids = addresses.map(({ email, label }) => {
     const brand = brandAt(email);
@@ -94,9 +94,7 @@ export function addCrmRecipient(id: string): void {
   const brand = find("crm", id);
   if (!brand) return;
   S.mailTo = [...new Set([...(S.mailTo ?? []), id])];
-  S.mailDirect = (S.mailDirect ?? []).filter(
-    ({ email }) => email.toLowerCase() !== brand.email.trim().toLowerCase(),
-  );
+  S.mailDirect = (S.mailDirect ?? []).filter(({ email }) => plain(email) !== plain(brand.email));
   const letter = syncRecommendedDraft();
   render();
   toast(dotted(`${조사(brand.brand, "을")} 받는 곳에 추가했어요`, letter));
