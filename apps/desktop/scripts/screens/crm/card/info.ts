@@ -93,6 +93,7 @@ export function wireInfo(root: HTMLElement, card: BrandCard, signal: AbortSignal
     const number = name && aboutNumber(find("crm", id)?.phone, name, textIn(field));
     if (number) toast(number);
   };
+  // Ahead of `wireEscape`, which forgets what stood there.
   onRecordFields(root, "focusout", tellOfNumber, signal);
   wireEscape(
     root,
