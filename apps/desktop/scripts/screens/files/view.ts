@@ -35,6 +35,7 @@ function contentsOf(folder: string | null) {
     else if (isFolder(file)) folders.push(file);
     else if (fits(file)) files.push(file);
   }
+  // Files know their day alone: of one day, the last one added stands first.
   return { folders, files: files.reverse().sort(newerFirst), hidden };
 }
 
