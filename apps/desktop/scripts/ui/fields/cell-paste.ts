@@ -8,6 +8,8 @@ const LINES = "엑셀에서 붙여넣기";
 
 const takesLines = (): boolean => $$("#view button").some(({ textContent }) => textContent?.trim() === LINES);
 
+/** For sentences, which may have been copied with their line breaks. */
+const WORDS = "[data-field=memo], [data-field=note], [data-field=address]";
 /** Numbers below each other are a column, wherever they come from. */
 const NUMBER = /^[\d.,\s-]+$/;
 
@@ -23,7 +25,7 @@ document.addEventListener("paste", (event) => {
   const cells = parseCopied(copied).flat();
   const text = hasLines ? copied.replace(/\r?\n$/, "") : cells.join(" ").replace(/\s*\n\s*/g, " ");
   const isColumn =
-    !(target as HTMLElement).matches("[data-field=memo], [data-field=note], [data-field=address]") ||
+    !target.matches(WORDS) ||
     /<table[\s>]/i.test(clipboardData?.getData("text/html") ?? "") ||
     cells.every((cell) => NUMBER.test(cell));
   const isSeveral = copied.includes("\t") || (!hasLines && cells.length > 1 && isColumn);

@@ -78,10 +78,13 @@ for (const press of ["pointerdown", "keydown", "drop", "click"])
     true,
   );
 
-const left = (): number => lastLetter + PAUSE_MS - performance.now();
-
 /** Somebody writes, or has stopped for a thought: they have not asked for what opens now. */
 export const isWriting = (): boolean => writes;
+
+const left = (): number => lastLetter + PAUSE_MS - performance.now();
+/** The same, in a field, and the next letter may come at any moment. */
+export const inMidWord = (): boolean => left() > 0;
+
 /**
  * They may go on in the text that they have sent off with Enter: what opens later came by itself. Where that text has
  * gone out of sight, as a note does that was the last one, they are done with it.
@@ -92,8 +95,6 @@ export const staysInText = (): boolean =>
   !entered.closest("[inert]") &&
   entered.checkVisibility() &&
   getComputedStyle(entered).opacity !== "0";
-/** The same, in a field, and the next letter may come at any moment. */
-export const inMidWord = (): boolean => left() > 0;
 
 /** Leads the keys on in a moment, and at once for whoever writes before that: what they have asked for gets the first letter. */
 export function leadSoon(lead: () => void, after: number, signal?: AbortSignal): void {

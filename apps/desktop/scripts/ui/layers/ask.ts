@@ -87,8 +87,7 @@ export const focusSoon = (element: HTMLElement | null | undefined, select = fals
     // They have typed already, and the field meant by it has the focus. A list that closes takes it back from the box.
     if (writing() && element?.closest(".ask")?.contains(document.activeElement)) return;
     element?.focus();
-    if (select && (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement))
-      element.select();
+    if (select && element && isInput(element)) element.select();
   }, FOCUS_MS);
 };
 
