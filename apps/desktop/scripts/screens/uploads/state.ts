@@ -1,8 +1,8 @@
-import { currentFirst } from "../../core/current";
 import { holdsDrafts } from "../../core/drafts";
 import { go } from "../../core/navigation";
 import { findOrTell } from "../../core/records/missing";
 import { DB, find, S } from "../../core/store";
+import { currentFirst } from "../../domain/current";
 import { brandOfChannel } from "../../domain/words";
 
 /** What the assistant proposes for a video. */

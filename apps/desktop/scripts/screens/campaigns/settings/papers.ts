@@ -3,11 +3,11 @@ import { $, $$, fill, write } from "../../../base/dom";
 import { html, type Markup } from "../../../base/html";
 import { 조사 } from "../../../base/korean";
 import { countBy } from "../../../base/numbers";
-import { currentFirst } from "../../../core/current";
 import { isOpen } from "../../../core/render";
 import { DB, find } from "../../../core/store";
 import { docLabel } from "../../../domain/campaigns/round";
 import { campShareScriptText } from "../../../domain/campaigns/sharing";
+import { currentFirst } from "../../../domain/current";
 import { icon } from "../../../ui/drawing/icons";
 import { option } from "../../../ui/fields/options";
 
