@@ -18,7 +18,7 @@ const tests = readdirSync("tests")
 /** Walks through all screens, which takes longer than all that is near. */
 const EVERYWHERE = "tests/reach.test.ts";
 
-/** Browser tests load the built page, so nothing but the screen at which they open says what they try. */
+/** Browser tests load the built page: only their name and the screen at which they open say what they try. */
 function testsOf(file: string): string[] {
   const [folder, name] = /^apps\/desktop\/scripts\/screens\/([^/]+)/.exec(file) ?? [];
   const index = `${folder}/index.ts`;
