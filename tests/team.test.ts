@@ -245,7 +245,7 @@ test("a deleted department leaves what is below it in place, and comes back with
     expect(await onServer("org", id)).toMatchObject({ parent: "content" });
   expect(await face(page, SEOJUN).count()).toBe(1);
 
-  await page.evaluate(() => document.querySelector<HTMLElement>("#settings-btn, [title='설정']")?.click());
+  await page.click("#set-btn");
   await page.getByRole("button", { name: "되살리기" }).first().click();
   await told(page, "부서 1개를 되살렸어요");
   expect(await onServer("org", "magazine")).toMatchObject({
