@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords, PP_PRESETS } from "../contracts";
 import { asksAtClosing, button, press, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
-import { withPrinter } from "./printer";
+import { onPaper, withPrinter } from "./printer";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
 let office: Workplace;
@@ -122,10 +122,7 @@ test("whoever prints the screen instead of the paper shows no note that is ours"
   expect(await page.innerText("#sc-doc")).toContain("외주 편집비 30만원");
   await place(page, "전체 메모").press("Control+Home");
   await page.keyboard.type("꼭 ");
-  await page.emulateMedia({ media: "print" });
-  await page.evaluate(() => dispatchEvent(new Event("beforeprint")));
-  const printed = await page.innerText("#sc-doc");
-  await page.emulateMedia({ media: null });
+  const printed = await onPaper(page, () => page.innerText("#sc-doc"));
   expect(printed).toMatch(/전체 메모\s+꼭 로고는 마지막에\s*$/);
 });
 

@@ -5,6 +5,7 @@ import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
 import { READY } from "../tools/page";
 import { told } from "./hand";
 import { type Desk, startWorkplace, type Workplace } from "./page";
+import { onPaper } from "./printer";
 
 type Note = PageRecords["sketches"];
 
@@ -194,11 +195,7 @@ test("a board that is wider than the window is whole on paper", async () => {
   await page.click("#sk-zi");
   const before = await places();
   expect(Math.max(...before)).toBeGreaterThan(1440);
-  await page.emulateMedia({ media: "print" });
-  await page.evaluate(() => dispatchEvent(new Event("beforeprint")));
-  expect(Math.max(...(await places()))).toBeLessThan(1440);
-  await page.evaluate(() => dispatchEvent(new Event("afterprint")));
-  await page.emulateMedia({ media: null });
+  expect(Math.max(...(await onPaper(page, places)))).toBeLessThan(1440);
   expect(await places()).toEqual(before);
 });
 
