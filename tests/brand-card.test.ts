@@ -1,7 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
-import { asksToClose, button, press, told } from "./hand";
+import { asksToClose, button, card, press, told } from "./hand";
 import { dayIn, startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
@@ -17,7 +17,6 @@ const give = (id: string, brand: string, more: Partial<PageRecords["crm"]> = {})
   office.control.seed("crm", [{ id, brand, owner: HARIN, ...more }]);
 const onServer = async (id: string) => (await office.records("crm")).find((one) => one.id === id);
 
-const card = (page: Page, name: string): Locator => page.getByRole("dialog", { name, exact: true });
 async function openCard(id: string, brand: string, person = HARIN, now?: string): Promise<[Page, Locator]> {
   const { page } = await office.open(person, {
     storage: { kvos_realtime: "on" },

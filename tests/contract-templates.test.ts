@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { type Contract, CT_CAST_SEED, CT_CAST_TPL_NAME, CT_SEED } from "../contracts";
 import { newRecord } from "../contracts/new-record";
-import { asksToClose, button, press, told } from "./hand";
+import { answer, asksToClose, button, press, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 import { HARIN, harin } from "./small-company";
@@ -358,7 +358,7 @@ test("a file that takes long to read waits for what is written and opened meanwh
     expect(await review.innerText()).toContain(text);
   await page.keyboard.press("Escape");
   // The question before may be fading still.
-  await page.locator(".ask.on").getByRole("button", { name: "계속 쓰기" }).click();
+  await answer(page, "계속 쓰기");
   await press(page, "틀로 저장");
   await told(page, "저장했어요 — 확인하고 고쳐 주세요");
   expect((await template("다솜 계약서"))?.body).toBe(

@@ -12,6 +12,14 @@ export const button = (within: Page | Locator, name: string | RegExp): Locator =
 export const press = (within: Page | Locator, name: string | RegExp): Promise<void> =>
   button(within, name).click();
 
+/** Presses a button of the question that is open. */
+export const answer = (page: Page, name: string | RegExp): Promise<void> =>
+  press(page.locator(".ask.on"), name);
+
+/** The card of an advertiser. */
+export const card = (page: Page, brand: string): Locator =>
+  page.getByRole("dialog", { name: brand, exact: true });
+
 /** Fills in fields by their labels. */
 export async function fill(page: Page, fields: Readonly<Record<string, string>>): Promise<void> {
   for (const [label, text] of Object.entries(fields))

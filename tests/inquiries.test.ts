@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
-import { asksToClose, press, told } from "./hand";
+import { answer, asksToClose, press, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
@@ -239,7 +239,7 @@ test("an inquiry that comes back from hold to its advertiser has its order alrea
   await page.keyboard.press("Escape");
   await open(page, id);
   await press(page, "보류");
-  await page.locator(".ask.on").getByRole("button", { name: "보류" }).click();
+  await answer(page, "보류");
   await told(page, "보류했어요");
   await open(page, id);
   await press(page, "이 광고주에 더하기");

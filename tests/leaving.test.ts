@@ -5,7 +5,7 @@ import { ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
 import type { CollectionName } from "../contracts";
 import { errorEnvelope } from "../contracts";
 import { newRecord } from "../contracts/new-record";
-import { told } from "./hand";
+import { press, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 import { withPrinter } from "./printer";
 import { HARIN, harin } from "./small-company";
@@ -25,8 +25,6 @@ beforeAll(async () => {
 });
 afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
-
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last().click();
 
 /** The company as the page reads it in the morning. */
 async function morning(): Promise<void> {

@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { told } from "./hand";
+import { press, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 import { HARIN, harin } from "./small-company";
 import { STRICT } from "./strict";
@@ -28,7 +28,6 @@ const addressOf = (at: number): string => `${at === 3 ? "bounce" : "hello"}${at}
 const mails = async () => (await office.control.outbox()).mail;
 const withoutMark = (subject: string): string => subject.replace(/^\(광고\) /, "");
 
-const press = (name: string) => page.getByRole("button", { name, exact: true }).last().click();
 async function tab(name: "chat" | "bulk"): Promise<void> {
   await page.click('[data-route="mail"]');
   await page.click(`[data-mtab="${name}"]`);
@@ -37,11 +36,11 @@ async function write(subject: string, addresses: readonly string[]): Promise<voi
   await tab("bulk");
   await page.click("#m-paste");
   await page.fill("[name=list]", addresses.join("\n"));
-  await press("명단에 담기");
+  await press(page, "명단에 담기");
   await page.fill("#m-sub", subject);
   const before = (await office.records("acts")).length;
   await page.click("#m-send-all");
-  await press("접수하기");
+  await press(page, "접수하기");
   await told(page, "명 접수 완료");
   await expect.poll(async () => (await office.records("acts")).length).toBe(before + addresses.length);
 }
@@ -160,7 +159,7 @@ test("after a stopped mailing, the next one and a month, all that is said of som
   const everybody = Array.from({ length: 60 }, (_, at) => addressOf(at));
   await write(FIRST, everybody);
   await office.control.pass(2);
-  await press("중지");
+  await press(page, "중지");
   await page.getByRole("alertdialog").getByRole("button", { name: "중지" }).click();
   await told(page, "중지했어요");
   await office.control.optOutMail(addressOf(0));
@@ -297,18 +296,18 @@ test("after a stopped mailing, a lineup introduces everybody to those who never 
   await page.fill("#m-body", "소개드립니다\n{{lineup}}");
   await write("라인업", addresses);
   await control.pass(1);
-  await press("중지");
+  await press(page, "중지");
   await page.getByRole("alertdialog").getByRole("button", { name: "중지" }).click();
   await told(page, "중지했어요");
 
   await page.fill("#m-body", "소개드립니다\n{{lineup}}");
   await page.click("#m-paste");
   await page.fill("[name=list]", addresses.join("\n"));
-  await press("명단에 담기");
+  await press(page, "명단에 담기");
   await page.fill("#m-sub", "라인업 다시");
   await page.click("#m-send-all");
   await page.getByText("소개0호 외 4곳에는 새로 소개할 인플루언서가 없어").waitFor();
-  await press("접수하기");
+  await press(page, "접수하기");
   await told(page, "명 접수 완료");
   await control.pass(10);
   const second = (await mails()).filter(({ subject }) => subject.endsWith("라인업 다시"));

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { SentMail } from "../company-server/sending/mail";
 import { errorEnvelope } from "../contracts";
-import { told } from "./hand";
+import { answer, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
@@ -192,7 +192,7 @@ test("what was begun for nobody yet goes to who is picked then, and a file waits
   await page.fill("#m-body", "먼저 써 둔 글");
   await attach("견적.txt");
   await pick("이든안", "하루공방");
-  await page.locator(".ask.on").getByRole("button", { name: "쓰던 메일 그대로" }).click();
+  await answer(page, /^쓰던 메일 그대로/);
   await office.control.disturb({
     path: "/mail/send",
     status: 400,

@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { errorEnvelope } from "../contracts";
-import { scrollTo, told } from "./hand";
+import { answer, press, scrollTo, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 
 const PM = "100001";
@@ -40,8 +40,6 @@ beforeAll(async () => {
 });
 afterEach(() => office.tidyUp());
 afterAll(() => office?.close());
-
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last().click();
 
 async function sitDown(who = PM, storage: Record<string, string> = {}): Promise<Page> {
   const { page } = await office.open(who, { storage: { kvos_mail_tab: "bulk", ...storage }, at: "mail" });
@@ -121,7 +119,7 @@ test("two advertisers of one name get their own proposal, under a link that show
   await office.control.disturb({ path: "/public-assets", status: 503, body, times: 9 });
   await send(page);
   await page.getByText("이대로 보내면 본문에 제안서 링크가 빠진 채로 나갑니다.").waitFor();
-  await press(page, "취소");
+  await answer(page, "취소");
   await office.control.calm();
   await expect.poll(() => label(page)).toBe("2건 발송");
   expect(await sentTo(both[0] ?? "")).toEqual([]);

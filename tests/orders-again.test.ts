@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { button, press, told } from "./hand";
+import { answer, button, card, press, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 import { HARIN, harin } from "./small-company";
 
@@ -29,13 +29,7 @@ async function ask(
 }
 const sitDown = async (at: string): Promise<Page> =>
   (await office.open(HARIN, { storage: { kvos_realtime: "on", kvos_schema_ver: "4" }, at })).page;
-const answer = (page: Page, name: string | RegExp) =>
-  page
-    .locator(".ask.on")
-    .getByRole("button", { name, exact: typeof name === "string" })
-    .click();
 const openInquiry = (page: Page, id: string) => page.click(`#inq-list [data-id="${id}"] button`);
-const card = (page: Page, brand: string) => page.getByRole("dialog", { name: brand, exact: true });
 
 async function register(page: Page, brand: string, way: RegExp): Promise<void> {
   const id = await ask(brand, "크림");

@@ -5,7 +5,7 @@ import { PAGES } from "../company-server/public/site";
 import type { SentMail } from "../company-server/sending/mail";
 import type { Brand } from "../contracts";
 import { importInPage } from "../tools/page";
-import { told } from "./hand";
+import { answer, told } from "./hand";
 import { PAINTED, startWorkplace, type Workplace } from "./page";
 import { CLOSED, faultsOf, startReader, typedIn } from "./reader";
 
@@ -337,7 +337,7 @@ test("each gets the letter, prices and papers meant for them, whoever was writte
     await desk.click('[data-id="lineup"] [data-a="material"]');
     const { id, email } = firstOf(stage);
     await ways.come("mail", { to: [id], proposal: `for-${stage}` });
-    await desk.locator(".ask.on").getByRole("button", { name: "새로 쓰기" }).click();
+    await answer(desk, /^새로 쓰기/);
     await told(desk, "제안서를 메일에 담았어요");
     expect(await sendNow([email], /되돌릴 수 없어요/)).toEqual({ ...expected, files: 0 });
   }

@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { importInPage, type OpenPage, READY } from "../tools/page";
+import { answer } from "./hand";
 import { openSources } from "./page";
 
 let opened: OpenPage;
@@ -108,7 +109,7 @@ test("neither a slip of the mouse nor the palette nor a link takes away what som
   await page.keyboard.press("Control+k");
   await page.keyboard.type("프로젝트이동");
   await page.keyboard.press("Enter");
-  await page.locator(".ask.on").getByRole("button", { name: "계속 쓰기" }).click();
+  await answer(page, "계속 쓰기");
   expect(await name.inputValue()).toBe("반쯤 쓴 업무");
 
   await page.evaluate(() => {
@@ -118,7 +119,7 @@ test("neither a slip of the mouse nor the palette nor a link takes away what som
   await page.keyboard.press("Escape");
   await expect.poll(() => name.inputValue()).toBe("반쯤 쓴 업무");
   await page.keyboard.press("Escape");
-  await page.locator(".ask.on").getByRole("button", { name: "저장하지 않고 닫기" }).click();
+  await answer(page, "저장하지 않고 닫기");
   await name.waitFor({ state: "hidden" });
 });
 

@@ -5,7 +5,7 @@ import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/p
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope, type Proposal } from "../contracts";
 import { newRecord } from "../contracts/new-record";
-import { asksToClose, button, press, scrollTo, told } from "./hand";
+import { answer, asksToClose, button, press, scrollTo, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 import { onPhone } from "./reader";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
@@ -387,7 +387,7 @@ test("words stay in their piece while a colleague takes another off, and a refus
     ["제안서를 삭제했어요", 0],
   ] as const) {
     await page.locator(".docbar").getByRole("button", { name: "삭제" }).click();
-    await page.locator(".ask-b").getByRole("button", { name: "삭제" }).click();
+    await answer(page, "삭제");
     await told(page, said);
     await expect.poll(() => page.locator(".doc section").count()).toBe(sections);
   }

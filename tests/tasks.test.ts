@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
-import { asksToClose, scrollTo, told } from "./hand";
+import { answer, asksToClose, scrollTo, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin, THURSDAY, task } from "./small-company";
 
@@ -308,7 +308,7 @@ test("a finished task is taken up again, and deleted only by who answers yes", a
   await page.keyboard.press("Escape");
   await remove();
   expect(await taskOnServer("old")).toBeDefined();
-  await page.locator(".ask.on").getByRole("button", { name: "삭제" }).click();
+  await answer(page, "삭제");
   await told(page, "삭제했어요");
   expect(await taskOnServer("old")).toBeUndefined();
 });
@@ -319,7 +319,7 @@ test("a task's dialog closes before the server has deleted it, or somebody would
   await row(page, "old").getByRole("button", { name: "정산표" }).click();
   await office.control.disturb({ path: "/records/tasks/old", method: "DELETE", delay: 3000 });
   await page.locator("#modal").getByRole("button", { name: "삭제", exact: true }).click();
-  await page.locator(".ask.on").getByRole("button", { name: "삭제" }).click();
+  await answer(page, "삭제");
   await page.locator("#modal.on").waitFor({ state: "detached", timeout: 2000 });
   await told(page, "삭제했습니다");
 });

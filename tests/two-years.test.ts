@@ -2,7 +2,7 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { newBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
 import type { PageRecords } from "../contracts";
-import { fill, press, told } from "./hand";
+import { answer, card, fill, press, told } from "./hand";
 import { clock, dayIn, startWorkplace, type Workplace } from "./page";
 import { fillAccount } from "./reader";
 import { DOYUN, HARIN, harin } from "./small-company";
@@ -35,8 +35,6 @@ async function sitDown(days: number): Promise<Desk> {
   return { page, phone };
 }
 
-const answer = (page: Page, name: string | RegExp) => press(page.locator(".ask.on"), name);
-const card = (page: Page, brand: string) => page.getByRole("dialog", { name: brand, exact: true });
 /** Whatever was just made and is still empty stays. */
 async function go(page: Page, route: string): Promise<void> {
   if (await page.locator("#modal.on").count()) await page.keyboard.press("Escape");
@@ -294,7 +292,7 @@ test("after years, what people look for is still there", async () => {
       at: `${dayIn(-20 - at)}T03:00:00Z`,
     })),
   );
-  const project = (id: string, status: string) => ({
+  const project = (id: string, status: "edit" | "done") => ({
     id,
     title: `${brand} ${id}`,
     brand,
@@ -302,27 +300,32 @@ test("after years, what people look for is still there", async () => {
     assignee: HARIN,
     status,
   });
-  await seed("projects", [
-    project("가을 촬영", "edit"),
-    ...many(40, (at) => project(`${at + 1}차`, "done")),
-  ] as never);
+  await seed("projects", [project("가을 촬영", "edit"), ...many(40, (at) => project(`${at + 1}차`, "done"))]);
   await seed(
     "mails",
     many(30, (at) => ({
-      ...{ id: `mail-${at}`, crm: "noeul", brand, email: "hello@noeul.example", by: HARIN },
-      ...{ subject: `편지 ${at + 1}`, body: "안녕하세요", at: `${dayIn(-1100 + at * 36)}T03:00:00Z` },
-    })) as never,
+      id: `mail-${at}`,
+      crm: "noeul",
+      brand,
+      email: "hello@noeul.example",
+      by: HARIN,
+      subject: `편지 ${at + 1}`,
+      body: "안녕하세요",
+      at: `${dayIn(-1100 + at * 36)}T03:00:00Z`,
+    })),
   );
-  const sent = {
-    id: "offer",
-    crm: "noeul",
-    brand,
-    owner: left,
-    status: "sent",
-    at: dayIn(-10),
-    updated: dayIn(-10),
-  };
-  await seed("proposals", [{ ...sent, blocks: [newBlock({ title: "가을 화보" })] }] as never);
+  await seed("proposals", [
+    {
+      id: "offer",
+      crm: "noeul",
+      brand,
+      owner: left,
+      status: "sent",
+      at: dayIn(-10),
+      updated: dayIn(-10),
+      blocks: [newBlock({ title: "가을 화보" })],
+    },
+  ]);
 
   const { page } = await office.open(HARIN);
   await page.click("#bell-btn");
