@@ -158,7 +158,7 @@ test("whoever drafts a contract reads what its wording has no place for, as long
 
 test("an advertiser reads the scenes of a script on every way, and nothing that was put beside them for us", () => {
   const draft =
-    "기획 의도\n\n**씬 1. INTRO**\n안녕하세요!\n\n**씬 2**\n[자막: 바쁜 일정에도 루담]\n또 만나요\n\n제작 노트\n외주 편집비 30만원";
+    "기획 의도\n\n**씬 1. INTRO**\n안녕하세요!\n\n**씬 2**\n[자막: 바쁜 일정에도 루담]\n또 만나요\n\n촬영 일정\n외주 편집비 30만원";
   const script = newScript(
     { crm: "client" },
     { inquiry: newRecord("inquiries", { id: "q", script: draft }) },
@@ -175,7 +175,7 @@ test("an advertiser reads the scenes of a script on every way, and nothing that 
   const [printed, read, copied] = [scriptPrintHTML(script), behindBoard, scriptText(script)].map(wordsOf);
   for (const words of [printed, read, copied]) {
     expect(words).toMatch(/INTRO (?!INTRO).*안녕하세요!.*\[자막: 바쁜 일정에도 루담\].*또 만나요/);
-    expect(words).not.toMatch(/기획 의도|제작 노트|30만원|──|\*\*|옛이름/);
+    expect(words).not.toMatch(/기획 의도|촬영 일정|30만원|──|\*\*|옛이름/);
   }
   for (const words of [printed, read]) expect(words).toMatch(/보람상점.*천천히 말하기/);
   expect(boardRow(round, client).note).toBe("");

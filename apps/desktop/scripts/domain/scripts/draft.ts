@@ -16,9 +16,12 @@ export interface ScriptDraft {
   rest: string;
 }
 
-/** "씬 1.", "**씬 1**", "## 씬 1:", "[씬 1]", "🎬 장면 1.", "S#1.", "Scene 1". What follows names the scene. */
+/**
+ * "씬 1.", "**씬 1**", "## 씬 1:", "[씬 1]", "🎬 장면 1.", "S#1.", "Scene 1". What follows names the scene. "S24 울트라" is
+ * a telephone, and "(씬 1과 같은 거리)" a place.
+ */
 const HEAD =
-  /^[ \t#*\->[\]<（(【\p{So}\p{M}]*(?:씬|장면|scene|s[ \t]*#|(?<bare>s))[ \t]*(?:#[ \t]*)?(?<number>\d+)[ \t]*[.\-:)\]>】]*/iu;
+  /^[ \t#*\->[\]<（(【\p{So}\p{M}]*(?:씬|장면|scene|s(?![ \t]*\d\d[^.:)\]]))[ \t]*(?:#[ \t]*)?(\d+)번?(?![\d\p{L}])[ \t]*[.\-:)\]>】]*/iu;
 const MOST_SCENES = 200;
 
 interface Head {
@@ -27,114 +30,44 @@ interface Head {
   heading: string;
 }
 
-function headsIn(lines: readonly string[]): Head[] {
-  const heads: Head[] = [];
-  for (const [at, line] of lines.entries()) {
-    const [head = "", ...groups] = HEAD.exec(line) ?? [];
-    const [bare, digits] = groups;
-    const number = Number(digits);
-    // "S24 울트라로 찍으면" speaks of a telephone.
-    const isNext = number === (heads.at(-1)?.number ?? 0) + 1;
-    if (head && (!bare || isNext)) heads.push({ at, number, heading: line.slice(head.length) });
-  }
-  return heads;
-}
-
-/** A schedule by its name. "타임라인 0~5초" speaks of the scene. */
-const SCHEDULE = String.raw`(?:일정|스케줄|타임라인(?![ :(]*\d+(?::\d|(?:[~-]\d+)?초))|schedule|timeline)`;
-const WORK = "(?:촬영|편집|제작|업로드|전체|예상)";
-/** It comes first in its line, and only days or a remark follow: "일정이 빡빡해도" is spoken. */
-const SCHEDULE_FIRST = new RegExp(
-  `^(?:${WORK}[ ·,/]*(?:및 ?)?)*${SCHEDULE}표? ?(?:안내|계획|제안|요약|안)? ?(?:[:：(\\])】>–—/·&-]|및 |\\d{1,2} ?[/월.]|$)`,
-  "i",
-);
-/** It may stand anywhere in a heading, and where its days are announced: "다음은 촬영 일정입니다:". */
-const SCHEDULE_HEADED = new RegExp(`^#{1,6} .*${SCHEDULE}|${WORK} ?${SCHEDULE}.*[:：]$`, "i");
-
-function isSchedule(text: string): boolean {
-  // Drafts may hold thousands of blanks in a row.
-  const line = text.trim().replace(/\s+/g, " ");
-  // "5. 촬영 일정", "■ 일정표", "**일정**: 9월 3일".
-  const words = line.replaceAll("*", "").replace(/^[^\p{L}]+/u, "");
-  return !HEAD.test(line) && (SCHEDULE_FIRST.test(words) || SCHEDULE_HEADED.test(line));
-}
-
-/**
- * Where the numbers begin again, there is more than one list of scenes: an outline before the script is far shorter, and
- * one behind it tells when each is shot.
- */
+/** Where a number comes again, another list begins: when each scene is shot, or the script behind a short outline. */
 function scenesAmong(heads: readonly Head[]): readonly Head[] {
   const lists: Head[][] = [[]];
-  for (const head of heads) {
-    const list = lists.at(-1) ?? [];
-    if (list.slice(0, -1).some(({ number }) => number === head.number)) lists.push([head]);
-    else list.push(head);
-  }
+  for (const head of heads)
+    if (lists.at(-1)?.some(({ number }) => number === head.number)) lists.push([head]);
+    else lists.at(-1)?.push(head);
   const length = (list: readonly Head[]): number => (list.at(-1)?.at ?? 0) - (list[0]?.at ?? 0);
   const most = Math.max(...lists.map(length));
-  return lists.find((list) => length(list) * 2 > most) ?? heads;
-}
-
-/** "---" parts as a blank line does. */
-const GAP = /^[\s*_=–—-]*$/;
-/** Directions, and tables of what is seen and said, stand in any scene. */
-const OF_SCENE = /^(?:[([（【].*[)\]）】]|\|.*(?:화면|대사|자막).*)$/;
-const DIRECTION = "()";
-/** What tells a line's kind: a heading as a whole, who speaks, or the sign of an item or a table. */
-const SIGN = /^(?:#.*|[^:：.!?]{1,12}[:：]|\d+[.)] |[^\p{L}\d])/u;
-const NAME = /.[:：]$/;
-/** "또 만나요", "진짜?": people talk like this. Notes end as "30만원" or "진행합니다" do. */
-const TALKS = /[요죠까네지자야어!?]["”’)!?.~…]*$/;
-
-interface Line {
-  at: number;
-  sign: string;
-  talks: boolean;
-}
-
-function paragraphsIn(lines: readonly string[], from: number, to: number): Line[][] {
-  const found: Line[][] = [[]];
-  let above = "";
-  for (let at = from; at < to; at++) {
-    const text = (lines[at] ?? "").replaceAll("**", "").trim();
-    const [sign = ""] = OF_SCENE.test(text) ? [DIRECTION] : (SIGN.exec(text) ?? []);
-    if (GAP.test(text)) found.push([]);
-    // The first row of a table tells what it is about.
-    else if (!text.startsWith("|") || !above.startsWith("|"))
-      found.at(-1)?.push({ at, sign, talks: TALKS.test(text) });
-    above = text;
-  }
-  return found.filter(({ length }) => length);
+  return lists.find((list) => !most || length(list) * 2 > most) ?? heads;
 }
 
 /**
- * Where the last scene is over. A head ends the others, and behind this one stands what is for us, under any heading or
- * none. So it is built like the others: of the same kinds of lines, and longer only where somebody goes on talking.
+ * "촬영 일정", "**일정 안내**", "편집 일정: 9월 3일", "|시기|일정|비고|". "일정이 빡빡해도" and "자막: 바쁜 일정" are of the scene,
+ * and so is a table of what is seen and said.
  */
-function endOf(lines: readonly string[], scenes: readonly Head[], to: number): number {
-  const others = scenes.map(({ at }, order) => paragraphsIn(lines, at + 1, scenes[order + 1]?.at ?? to));
-  const [first = [], ...more] = others.pop() ?? [];
-  const usual = new Set([DIRECTION, ...others.flat(2).map(({ sign }) => sign)]);
-  const heading = first.find(({ sign }) => /^[#|]/.test(sign) && !usual.has(sign));
-  if (heading) return heading.at;
+const SCHEDULE =
+  /^(?!.*(?:화면|대사|\d초|\b0:))(?:\((?=촬영|제작|일정))?[^:：(]*(?:일정|스케줄|타임라인|schedule|timeline)표?(?:$|은 (?:다음|아래)|입니다| ?(?:및|안내|계획|제안|구분|[\d:：([\])】>*|/·&–—-]))/iu;
+/** What is for us may stand before that, or in its place: "**제작 노트**", "예상 비용: 30만원", "※ 광고주에겐 비공개". */
+const FOR_US =
+  /^[^\p{L}\d(（]*(?:(?:촬영|제작|편집|예상|내부) ?(?:팁|준비물?|노트|비용|예산|메모|참고|정보|포인트(?=[\s:*]*$))(?=[\s*\])】>]*(?:$|[:：(])))|광고주.*비공개|내부용/u;
+const RULED = /^[*_=–—─━-]{3,}$/;
 
-  for (const { sign } of first) usual.add(sign);
-  const most = Math.max(...others.map(({ length }) => length));
-  const speaks = ({ sign, talks }: Line): boolean => NAME.test(sign) && (talks || usual.has(sign));
-  // Where the others are one paragraph each, "수정이 필요하면 말씀해 주세요!" is said to us.
-  const isSaid = (line: Line): boolean => speaks(line) || (line.talks && most !== 1);
-  const goesOn = (paragraph: readonly Line[], order: number): boolean =>
-    paragraph.every((line) => usual.has(line.sign) || speaks(line)) &&
-    (order + 1 < most || paragraph.some(isSaid));
-  const behind = more.find((paragraph, order) => !goesOn(paragraph, order));
-  return behind?.[0]?.at ?? to;
+/** Where the last scene is over: at the schedule, at what is for us, at a ruled line, or at a heading that ranks with its own. */
+function endOf(lines: readonly string[], last: number): number {
+  const rank = /^#+/.exec(lines[last] ?? "")?.[0].length ?? 6;
+  const signs = [HEAD, SCHEDULE, FOR_US, new RegExp(`^#{1,${rank}} `)];
+  const isOver = (line: string, at: number): boolean =>
+    // Right below the head, it only underlines that.
+    signs.some((sign) => sign.test(line)) || (RULED.test(line) && at > last + 1);
+  const end = lines.findIndex((line, at) => at > last && isOver(line, at));
+  return end < 0 ? lines.length : end;
 }
 
 const textOf = (lines: readonly string[]): string => lines.join("\n").trim();
 const paragraphs = (...texts: string[]): string => texts.filter(Boolean).join("\n\n");
 
 function pieceOf(heading: string, body: readonly string[]): DraftScene {
-  const lines = body.map((line) => line.trim()).filter((line) => !GAP.test(line));
+  const lines = body.map((line) => line.trim()).filter((line) => line && !RULED.test(line));
   const isAct = (line: string) => /^[([（【]/.test(line);
   return {
     act: [heading.trim(), ...lines.filter(isAct)].filter(Boolean).join("\n"),
@@ -143,23 +76,22 @@ function pieceOf(heading: string, body: readonly string[]): DraftScene {
 }
 
 export function scParseRaw(draft: string): ScriptDraft {
-  const lines = draft.replaceAll("\r", "").split("\n");
-  const heads = headsIn(lines);
-  const [top] = heads;
-  if (!top) return { parts: [], rest: textOf(lines) };
+  const lines = draft.split("\n").map((line) => line.trimEnd());
+  const heads = lines.flatMap((line, at): Head[] => {
+    const [head, number] = HEAD.exec(line) ?? [];
+    return head ? [{ at, number: Number(number), heading: line.slice(head.length) }] : [];
+  });
+  const scenes = scenesAmong(heads);
+  const [first, last] = [scenes[0], scenes.at(-1)];
+  if (!first || !last) return { parts: [], rest: textOf(lines) };
 
-  const plan = lines.findIndex((line, at) => at > top.at && isSchedule(line));
-  const to = plan < 0 ? lines.length : plan;
-  const scenes = scenesAmong(heads.filter(({ at }) => at < to));
-  const [from = 0, last = 0] = [scenes[0]?.at, scenes.at(-1)?.at];
-  const behind = heads.find(({ at }) => at > last)?.at ?? to;
-  const end = endOf(lines, scenes, Math.min(to, behind));
+  const end = endOf(lines, last.at);
   const parts: ScriptDraft["parts"] = [];
   for (const [order, { at, number, heading }] of scenes.entries()) {
     const slot = number >= 1 && number <= MOST_SCENES ? number - 1 : order;
     parts[slot] = pieceOf(heading, lines.slice(at + 1, scenes[order + 1]?.at ?? end));
   }
-  return { parts, rest: paragraphs(textOf(lines.slice(0, from)), textOf(lines.slice(end))) };
+  return { parts, rest: paragraphs(textOf(lines.slice(0, first.at)), textOf(lines.slice(end))) };
 }
 
 /** Stands above what the draft has beside its scenes. */

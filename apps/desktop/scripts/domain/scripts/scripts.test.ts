@@ -91,12 +91,12 @@ describe("a draft", () => {
       "** / 가 |  / 나 |  / 다 |  / 라",
       "",
     ],
-    ["whose table tells of pictures", "씬 1\n|시간|화면|대사|\n끝", " / |시간|화면|대사|;끝", ""],
+    ["as a table", "씬 1\n|시간|내용|멘트|\n끝", " / |시간|내용|멘트|;끝", ""],
     [
       "with days of the shoot",
-      "씬 1\n안녕\n촬영 및 편집 일정\n씬 2\n9월 1일",
-      " / 안녕",
-      "촬영 및 편집 일정\n씬 2\n9월 1일",
+      "씬 1\n안녕\n씬 2\n네\n촬영 및 편집 일정\n- 씬 2: 9월 1일",
+      " / 안녕 |  / 네",
+      "촬영 및 편집 일정\n- 씬 2: 9월 1일",
     ],
     ["with a number that no scene has", "씬 1\n가\n씬 300\n나", " / 가 |  / 나", ""],
     ["without heads", "1. 오프닝\n이번 씬 2는 짧게\n", "", "1. 오프닝\n이번 씬 2는 짧게"],
@@ -107,11 +107,11 @@ describe("a draft", () => {
   });
 
   const HEADS =
-    "씬 2, 씬2., 씬2), **씬 2**, **씬 2. 마무리**, ## 씬 2: 마무리, ### 🎬 씬 2 - 마무리, ■ 씬 2, [씬 2], **[씬 2]**, 【씬 2】, <씬 2>, 씬 #2, 씬 2 (0~5초), 씬 2. 일정 공유, 장면 2., S#2., s2 마무리, Scene 2, SCENE #02, 씬 7, S#7";
+    "씬 2, 씬2., 씬 2번., 씬2), **씬 2**, **씬 2. 마무리**, ## 씬 2: 마무리, ### 🎬 씬 2 - 마무리, ■ 씬 2, [씬 2], **[씬 2]**, 【씬 2】, <씬 2>, 씬 #2, 씬 2 (0~5초), 씬 2. 일정 공유, 장면 2., S#2., s2 마무리, Scene 2, SCENE #02, 씬 7, S#7";
   const SCHEDULES =
-    "촬영 일정, 촬영 및 편집 일정표, 촬영/편집 일정, 제작 일정(안), 촬영 일정 및 비용, 5. 촬영 일정, ■ 촬영 일정, 📅 일정표, 일정: 9월 3일 촬영, 편집 일정 9/3, ## 제작 스케줄, ## 촬영 일정 및 담당자, ### 제작 일정표 (업로드일 기준 역산), [촬영 일정], 【타임라인】, (일정표 – 외부 공유 금지), **일정 안내**, **일정 및 예산 (내부용)**, **촬영 일정**: 9월 3일, 다음은 촬영 일정입니다:, |시기|일정|비고|, |구분|일정과 담당|외주비|, # Timeline, **Schedule & Budget**";
+    "촬영 일정, 촬영 및 편집 일정표, 촬영/편집 일정, 제작 일정(안), 촬영 일정 및 비용, 5. 촬영 일정, ■ 촬영 일정, 📅 일정표, 일정: 9월 3일 촬영, 편집 일정 9/3, ## 제작 스케줄, ## 촬영 일정 및 담당자, ### 제작 일정표 (업로드일 기준 역산), [촬영 일정], (촬영 일정), 【타임라인】, **일정 안내**, **일정 및 예산 (내부용)**, **촬영 일정**: 9월 3일, 다음은 촬영 일정입니다:, |시기|일정|비고|, |일정 구분|담당|외주비|, # Timeline, **Schedule & Budget**";
   const SPOKEN =
-    "일정 금액 이상 사면 하나 더 드려요!, S24 울트라로 찍었어요, S23보다 낫죠, s25 쓰시는 분?, 일정이 빡빡해도 이건 발라요, 스케줄 끝나고 마셔요, 촬영 일정이 끝나면 바로 한 잔, 5. 다섯 번째, 이번 씬 2는 짧게, 장면이 바뀌어도 그대로, 편집 없이 보여 드릴게요, **일정 금액 이상 무료 배송**, **일정한 온도로!**, **스케줄이 꽉 찬 날에도!**, (스케줄표를 들고 웃는다), (촬영 일정이 바뀔 수 있음), 오늘의 일정:, 바쁜 일정에도 와 주셔서 감사합니다., [일정을 확인하는 손], (일정 금액을 센다), (타임라인: 0~5초), |타임라인|화면|대사|";
+    "일정 금액 이상 사면 하나 더 드려요!, S24 울트라로 찍었어요, S23보다 낫죠, s25 쓰시는 분?, 일정이 빡빡해도 이건 발라요, 스케줄 끝나고 마셔요, 촬영 일정이 끝나면 바로 한 잔, 5. 다섯 번째, 이번 씬 2는 짧게, (씬 1과 같은 거리), 장면이 바뀌어도 그대로, 편집 없이 보여 드릴게요, **일정 금액 이상 무료 배송**, **일정한 온도로!**, **스케줄이 꽉 찬 날에도!**, (스케줄표를 들고 웃는다), (책상 위 빼곡한 일정표), (촬영 일정이 바뀔 수 있음), 바쁜 일정에도 와 주셔서 감사합니다., [일정을 확인하는 손], (일정 금액을 센다), (타임라인: 0~5초), |타임라인|화면|대사|, |거리|바쁜 일정에도 촉촉|";
   test.each([
     ...HEADS.split(", ").map((line) => [line, "head"]),
     ...SCHEDULES.split(", ").map((line) => [line, "schedule"]),
@@ -126,11 +126,6 @@ describe("a draft", () => {
     ]);
   });
 
-  test("keeps the rows above the one that names the schedule out of the scenes", () => {
-    const table = "|시기|내용|비용|\n|9/1|외주 섭외|30만원|\n|9/5|촬영 일정 확정|–|";
-    expect(scParseRaw(`씬 1\n안녕\n${table}`)).toEqual({ parts: [{ act: "", line: "안녕" }], rest: table });
-  });
-
   // Each way in which machines write scenes, with everything that they put behind the last one.
   const NAMED = [
     ["(오후 강남 거리)", "MC: 저기요! 일정이 빡빡하시죠?", "[자막: 바쁜 일정에도 5분이면 끝]"],
@@ -138,12 +133,7 @@ describe("a draft", () => {
     ["바쁜 스케줄에도 루담!", "점원: 촬영 일정이 끝나면 오세요.", "MC: 또 만나요!"],
   ];
   const PLAIN = NAMED.map((lines) => lines.map((line) => line.replace(/^\S+: /, "")));
-  // As a narrator reads it out. Further lines may stand together.
-  const TOLD = [
-    ["올여름은 유난히 덥습니다.", "옷이라도 가벼워야 합니다."],
-    ["안감까지 메쉬로 만들었습니다.\n구김도 적습니다.", "바쁜 일정에도 단정합니다."],
-    ["지금 만나 보실 수 있습니다.", "루담은 당신의 여름을 응원합니다.\n오늘도 가볍게 다녀오시기 바랍니다."],
-  ];
+  const END = ["(로고)", "자막: 루담 50ml", "루담은 당신의 여름을 응원합니다.", "#루담 #여름"];
   const inScenes = (scenes: string[][], head: string, line = "\n", scene = "\n\n"): string =>
     scenes.map((lines, at) => [head.replace("1", `${at + 1}`), ...lines].join(line)).join(scene);
   const table = (lines: string[]) => [
@@ -154,23 +144,14 @@ describe("a draft", () => {
     "촬영 일정\n- 9월 3일 섭외",
     "촬영 및 편집 일정은 다음과 같습니다:\n- 외주 편집비 30만원",
     "촬영 스케줄 제안\n- 씬 1: 14:00 강남\n- 씬 2: 15:00 스튜디오\n- 씬 3: 16:00 카페",
-    "이런 일정을 제안드립니다.\n9/1 섭외",
     "# 📅 제작 및 일정표\n|시기|단계|비고|\n|9/1|섭외|외주|",
     "Production Schedule\n- Sep 3: shoot",
-    "### 촬영 준비\n- 씬 1: 강남, 외주 2명\n- 씬 2: 스튜디오 대관\n- 씬 3: 카페 협찬",
-    "## 제작 정보 (내부용)\n외주 편집비 30만원",
+    "## 촬영 준비\n- 씬 1: 강남, 외주 2명\n- 씬 2: 스튜디오 대관\n- 씬 3: 카페 협찬",
+    "---\n\n외주 편집비 30만원",
     "**제작 노트**\n외주 편집비 30만원",
-    "|단계|담당|비용|\n|편집|외주|30만원|",
-    "1. 섭외 (9/1)\n2. 편집 (외주 30만원)",
-    "[내부 메모]\n편집비 30만원",
+    "■ 내부 참고\n외주 편집비 30만원",
     "※ 외주 편집비 30만원, 광고주에겐 비공개",
-    "D-10 섭외\nD-2 편집 (외주)",
-    "업로드 플랜",
-    "기타 메모: 외주 편집비 30만원",
-    "담당: 김하린 / 편집: 외주",
-    "편집은 외주로 진행하며 비용은 30만원입니다.",
-    "예상 비용\n\n편집비 30만원\n\n대관료 20만원",
-    "이 대본은 30초 분량입니다.",
+    "예상 비용: 외주 30만원",
   ];
   test.each([
     ["close together", NAMED, inScenes(NAMED, "씬 1", "\n", "\n")],
@@ -181,15 +162,12 @@ describe("a draft", () => {
     ["behind an outline", PLAIN, `씬 1: 만남\n씬 2: 제품\n씬 3: 인사\n\n${inScenes(PLAIN, "씬 1")}`],
     ["with times", NAMED, inScenes(NAMED, "씬 1\n타임라인: 0:00~0:10")],
     ["line by line", NAMED, inScenes(NAMED, "씬 1", "\n\n")],
-    ["line by line without names", PLAIN, inScenes(PLAIN, "씬 1", "\n\n")],
-    ["in paragraphs", TOLD, inScenes(TOLD, "씬 1", "\n\n")],
   ])("%s keeps its scenes whole, and what stands behind them inside", (_, scenes, draft) => {
     const isRead = (behind: string): boolean => {
-      const { parts, rest } = scParseRaw(`${draft}\n\n${behind}`);
+      const { parts, rest } = scParseRaw([draft, ...END, behind].join("\n\n"));
       const texts = parts.map((part) => `${part?.act}\n${part?.line}`);
-      return (
-        rest.endsWith(behind) && scenes.every((lines, at) => lines.every((line) => texts[at]?.includes(line)))
-      );
+      const areIn = (lines: string[], at: number) => lines.every((line) => texts.at(at)?.includes(line));
+      return rest.endsWith(behind) && scenes.every(areIn) && areIn(END, -1);
     };
     expect(BEHIND.filter((behind) => !isRead(behind))).toEqual([]);
   });

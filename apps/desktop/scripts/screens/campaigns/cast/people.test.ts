@@ -6,7 +6,7 @@ const all = candidates(
   (
     [
       ["하늘", "120만", "500000"],
-      ["가온", "3만", "50만"],
+      ["가하늘", "3만", "50만"],
       ["나래", "", "143,000"],
       ["다솜", "5만", ""],
     ] as const
@@ -18,17 +18,18 @@ const names = (query: string, key: PerformerSortKey = "name", dir = FIRST_DIR[ke
     .join(" ");
 
 test.each([
-  ["", "가온 나래 다솜 하늘"],
-  ["50만", "가온 하늘"],
-  ["500,000", "가온 하늘"],
+  ["", "가하늘 나래 다솜 하늘"],
+  ["하늘", "하늘 가하늘"],
+  ["50만", "가하늘 하늘"],
+  ["500,000", "가하늘 하늘"],
   ["mega", "하늘"],
   ["메가", "하늘"],
-  ["마이크로 50만", "가온"],
+  ["마이크로 50만", "가하늘"],
   ["없는 분", ""],
 ])("%j finds %j", (query, found) => expect(names(query)).toBe(found));
 
 test.each([
-  ["fol", -1, "하늘 다솜 가온 나래"],
-  ["fol", 1, "나래 가온 다솜 하늘"],
-  ["fee", -1, "하늘 가온 나래 다솜"],
+  ["fol", -1, "하늘 다솜 가하늘 나래"],
+  ["fol", 1, "나래 가하늘 다솜 하늘"],
+  ["fee", -1, "하늘 가하늘 나래 다솜"],
 ] as const)("by %s in direction %d", (key, dir, order) => expect(names("", key, dir)).toBe(order));

@@ -1,11 +1,11 @@
 import type { Influencer } from "../../../../../../contracts";
-import { byName } from "../../../base/korean";
+import { byName, dotted } from "../../../base/korean";
 import { lastingEach } from "../../../base/lasting-each";
 import { lastingOrder } from "../../../base/lasting-order";
 import { feeNum, nf } from "../../../base/numbers";
 import { searchedAccount } from "../../../domain/accounts";
 import { infFollowerText, infFollowerVal, infTier } from "../../../domain/influencers/followers";
-import { searchTexts } from "../../../ui/lists/search-key";
+import { namedFirst, searchTexts } from "../../../ui/lists/search-key";
 
 /** Performers to choose from, as they are found and compared. */
 export interface PerformerCandidate {
@@ -62,12 +62,14 @@ const ORDER: Readonly<Record<PerformerSortKey, (a: PerformerCandidate, b: Perfor
 
 const inOrder = lastingOrder<PerformerCandidate>();
 
-/** Every word has to fit, so that each narrows the others: "마이크로 50만". */
+/** Every word has to fit, so that each narrows the others: "마이크로 50만". Enter takes the first: who is called just so. */
 export function foundPerformers(
   all: readonly PerformerCandidate[],
   query: string,
   { key, dir }: PerformerSort,
 ): PerformerCandidate[] {
-  const fits = searchTexts(searchedAccount(query));
-  return inOrder(all, (a, b) => ORDER[key](a, b) * dir).filter((one) => fits(one.words));
+  const wanted = searchedAccount(query);
+  const fits = searchTexts(wanted);
+  const found = inOrder(all, (a, b) => ORDER[key](a, b) * dir).filter((one) => fits(one.words));
+  return namedFirst(wanted, found, ({ person }) => dotted(person.name, person.instagram));
 }
