@@ -8,8 +8,8 @@ export const words = (list: string | readonly string[], flags = ""): RegExp =>
   new RegExp((typeof list === "string" ? list : list.join("|")).replaceAll(" ", "\\s?"), flags);
 
 /** At the end of a sentence. */
-const END = "[\\s.!?~…^ㅎㅋㅠㅜ)]*$";
-const CALM_END = "[\\s.!~…^ㅎㅋㅠㅜ)]*$";
+const END = "[\\s.!?~…)]*$";
+const CALM_END = "[\\s.!~…)]*$";
 
 /** The syllables with one final consonant, by its place among them: "릴" ends in ㄹ, "했" in ㅆ, "마" in none. */
 export const ending = (consonant: number, except = ""): string =>
@@ -31,11 +31,19 @@ const I_BRING = "(?:을|를)? (?:드립|드려|드림|드리[고며려]|드릴|�
 /** How no sentence ends in Korean, only a name or a number of things. */
 const NO_VERB = "[가-힣a-zA-Z\\d](?<![요다죠까네군해돼됨함어아줘봐게래데지음임중])";
 
+/** "금요일까지", "오늘 중으로", "촬영 전까지", but neither "지금까지" nor "회의 중에". */
+const UNTIL =
+  "(?:(?<=[늘레일주말달월전후간\\d)]|\\d 시) (?:까지|(?:중|안|내)(?:으?로|에)|이내)|마감일?|데드라인|asap|ASAP)";
+/** Tells somebody to do something. */
+const ORDER = "(?:세요|십시오|시[다죠])";
+
 export const DETECT = {
   /** A request or an instruction. "보내주신" and "보내드리겠습니다" are none. */
   ask: words([
     "[가-힣] 주(?:세요|세여|셔요|십시|시죠|시겠|실|시면|시길|시기 바|삼|셈|셩|렴|라(?![가-힣]))",
-    "[가-힣] 줘[요라]?(?![가-힣])|줄래|줄 수 있|달라고|달래요|해 (?:둬|놔)[요라]?(?![가-힣])",
+    "[가-힣] 줘[요라]?(?![가-힣])|해죠|줄래|줄 수 있|달라고|달래요",
+    // "만들어놔", "챙겨둬요" and "정리해 두세요", but neither "놔둬" nor "그대로 두세요".
+    `${ending(0, "놔로")} (?:[놔둬][요라]?(?![가-힣])|(?:두|놓으)(?:세요|십시오|시죠))|해 보(?:세요|십시오)`,
     `부탁 (?:드립|드려|드리|드림|드릴|해|합|좀|여|${END})|ㅂㅌ|요청 (?:드립|드려|합|해(?!서))|요망|바랍니다|바래요|바람(?![가-힣])`,
     "(?<!언제)까지 (?:\\S+ ){0,2}받을 수 있을까",
     "가능(?:하실|할까|한가|하신가|하세요|할지|한지|여부)|어려우실|시간 (?:되실|있으실)|괜찮으실|하시면 (?:됩니다|돼요|될)",
@@ -53,18 +61,21 @@ export const DETECT = {
     WORK,
     "리스트|명단|연락처|주소|로고|사진|이미지|주문|결제|영수증|샘플|사본|통장|광고|캠페인|이벤트|기사|인트로|장면|문구|폰트|음악",
   ]),
-  /** A deadline without a request: "내일까지 콘티", "시안 금요일 마감입니다". */
-  note: words(
-    `^[^은는]*(?:(?<!지금|여태|이제|현재|어제|그제)까지|마감(?!재)|데드라인)(?:[^?]*(?:${WORK}))?(?:이?요|입니다|이에요|예요|임)?${CALM_END}`,
-  ),
+  /** "시안 마감 내일입니다" and "시안 내일까지예요" are "시안 마감 내일" and "시안 내일까지". */
+  isDay: words(`(?<=까지|오늘|내일|모레|[요\\d]일|/\\d+)(?:이?요|입니다|이에요|예요|임)(?=${CALM_END})`),
   /**
-   * What is to be done by a day, also without a request: "오늘 중으로 자막 수정 필요합니다", "8/20까지 릴스 3편 납품", "내일 시안
-   * 발송". A whole sentence rather tells how something stands: "오늘 업로드한 릴스 반응이 좋아요".
+   * A deadline without a request: "8/20까지 릴스 3편 납품", "금요일까지 시안 보내세요", "원고는 내일까지". Other sentences tell how
+   * something stands: "영상은 내일까지 나와요", "이벤트는 31일까지예요".
    */
+  note: words([
+    `${UNTIL}[은이!,]*\\s[^?]*(?:${ORDER}|(?:${WORK})요?|${NO_VERB})${CALM_END}`,
+    `(?:^[^은는]*|(?:${MADE}|${DONE_BY_WORD}|기한)[은는].{0,12})${UNTIL}${CALM_END}`,
+  ]),
+  /** A day alone is no deadline, unless something is to be done on it: "내일 시안 발송", "오늘 시안 보내세요". */
   wanted: words([
     `(?:필요 (?:합니다|해요?|함|하(?:네요|대요|답니다)|입니다)?|하면 (?:됩니다|돼요?))${CALM_END}`,
-    `(?:까지|(?:중|안|내)(?:으?로|에)|이내|마감|asap|ASAP)(?:\\s(?!.*[화파]이팅)[^?]*(?:${WORK}|${NO_VERB}))?${CALM_END}`,
-    `^[^은는?]*\\s(?:${DONE_BY_WORD}|납품|교체|제출|회신|등록|배포|게시|발행|편집|보정|제작)${CALM_END}`,
+    `^[^은는?]*\\s(?:${DONE_BY_WORD}|납품|교체|제출|회신|등록|배포|게시|발행|편집|보정|제작)(?:[하합]${ORDER})?${CALM_END}`,
+    `(?:${MADE})[을를도]? \\S+${ORDER}${CALM_END}`,
   ]),
   /** A gathering. */
   schedWord: words(
@@ -96,7 +107,7 @@ export const DETECT = {
     "(?:단가|견적|비용|가격)[서표]?[가를을이도]? (?:궁금|얼마|알 수|알고 싶|안내 부탁|문의 부탁)|담당자.*(?:연결|소개) (?:부탁|해 주)",
   ]),
   /** In a letter it comes from outside; among colleagues it is work. */
-  crmLetter: words("(?:단가|견적|비용|가격|소개)[서표]?[를을도]? (?:요청|부탁|받아 ?보|보내 ?주|공유)"),
+  crmLetter: words("(?:단가|견적|비용|가격|소개)[서표]?[를을도]? (?:요청|부탁|받아 ?[보볼]|보내 ?주|공유)"),
   /** Questions of those who work with the company already. */
   errand: words("(?:정산|입금|지급|계산서|배송|연차|휴가|반차|채용|회의실|장비|주차|일정)[^.?!]{0,10}문의"),
   /** Somebody tells that an inquiry has come: in the past tense, and still news. */
@@ -112,8 +123,9 @@ export const DETECT = {
     `(?<!(?:${DONE_BY_WORD}|${MADE})[을를도]?\\s*)(?<![가-힣])(?:(?:앞으로도?|이번에도|모쪼록|많이|모두|다들)\\s+)?` +
       "잘 부탁 (?:드립니다|드려요|드릴게요|드리겠습니다|드림|해요?|합니다)[^가-힣]*(?:감사[가-힣]*[^가-힣]*)?$",
   ),
-  /** Thanks for what has been received. */
+  /** Thanks for what has been received, and good wishes. */
   thanked: words([
+    "[화파]이팅|힘내|조심",
     "(?:주셔서|줘서|주신|주셨|해서|하셔서|하신) (?:정말|참|너무|넘|늘|항상)? (?:감사|고맙|고생|수고)",
     "(?:받았|잘 받)[가-힣\\s]*(?:감사|고맙)",
     `(?:감사|고맙)(?:합니다|해요|드립니다|드려요|습니다)${CALM_END}`,
@@ -135,6 +147,7 @@ export const DETECT = {
   /** Not to be done. Animals kept as companions are no refusal. */
   nega: words([
     "안 (?:해도|하셔도|보내도|주셔도) (?:되|돼|괜찮)|(?:하|내)지 (?:마|말아|않아도|않으셔도)|필요 (?:없|않)",
+    `[가-힣] (?:마(?:세요|십시오)|맙시다)${CALM_END}`,
     "보류|취소(?:됐|했|입니다|하겠)|없던 일|철회|반려(?![동견묘인])|수신 거부",
   ]),
   /** A question about what was. */
