@@ -32,28 +32,30 @@ const productName = (name: string): string =>
     .replace(/옵션|콘텐츠|협업/g, "")
     .toLowerCase();
 
-const namesBy = (namesOf: (program: Program) => readonly string[]): [ProgramKey, string][] =>
-  PROGRAM_KEYS.flatMap((key) =>
-    namesOf(PP_PRESETS[key]).map((name): [ProgramKey, string] => [key, productName(name)]),
-  );
-/** Present names come first: lists of the company may have kept a former one. */
-const NAMES = [...namesBy(({ n }) => [n]), ...namesBy(({ wasNamed = [] }) => wasNamed)];
+const NAMES = PROGRAM_KEYS.map((key): [ProgramKey, string] => [key, productName(PP_PRESETS[key].n)]);
+const FORMER = PROGRAM_KEYS.flatMap((key) =>
+  (PP_PRESETS[key].wasNamed ?? []).map((name): [ProgramKey, string] => [key, productName(name)]),
+);
 
-/** The first programme whose name fits that of a line of the price list. */
+/** The first programme whose name fits that of a line of the price list, else the one that was named just so. */
 export function programFor(
   { item }: Pick<Rate, "item">,
   fits: (name: string, own: string) => boolean,
 ): ProgramKey | undefined {
   const own = productName(item ?? "");
-  return own ? NAMES.find(([, name]) => fits(name, own))?.[0] : undefined;
+  if (!own) return undefined;
+  return (NAMES.find(([, name]) => fits(name, own)) ?? FORMER.find(([, name]) => name === own))?.[0];
 }
 
 /**
- * The programme that a line of the price list sells. One that only contains its name sells something else, such as two
- * pieces together.
+ * The lines of the price list that sell a programme. One that only contains its name sells something else, such as two
+ * pieces together, and one with a former name counts where none has the present one.
  */
-export const programSold = (rate: Pick<Rate, "item">): ProgramKey | undefined =>
-  programFor(rate, (name, own) => name === own);
+export function linesSelling(rates: readonly Rate[], key: ProgramKey): Rate[] {
+  const lines = rates.filter((rate) => programFor(rate, (name, own) => name === own) === key);
+  const present = lines.filter(({ item }) => productName(item) === productName(PP_PRESETS[key].n));
+  return present.length ? present : lines;
+}
 
 type Placed = Pick<Rate, "id" | "ord">;
 /** The one order of the price list, wherever it is read. The server's own would follow the last change. */
@@ -65,8 +67,9 @@ export const byRatePlace = (a: Placed, b: Placed): number =>
  * catalogue says.
  */
 export const priceIn = (rates: readonly Rate[], key: ProgramKey): number =>
-  rates.toSorted(byRatePlace).find((rate) => rate.price && programSold(rate) === key)?.price ??
-  PP_PRESETS[key].price;
+  linesSelling(rates, key)
+    .toSorted(byRatePlace)
+    .find(({ price }) => price)?.price ?? PP_PRESETS[key].price;
 
 export function programKeyByChannel(channel: string): ProgramKey | undefined {
   const wanted = channel.trim();

@@ -1,12 +1,12 @@
 import { type Contract, type Proposal, type ProposalBlock, programOf } from "../../../../../contracts";
 import { find } from "../../core/store";
 import { removePiece } from "../proposals/pieces";
-import { chosenOptions, commissionIn, PP_COMMERCE, ppSum } from "../proposals/pricing";
+import { chosenOptions, commissionIn, isOpen, PP_COMMERCE, ppSum } from "../proposals/pricing";
 
 interface Sold {
   name: string;
-  /** Won; 0 while it is to be agreed. */
-  price: number;
+  /** Its price is still to be agreed. */
+  isOpen: boolean;
   /** On what is sold, as "20%"; empty where there is none. */
   commission: string;
 }
@@ -17,10 +17,10 @@ const nameOf = ({ preset, title }: ProposalBlock): string => programOf(preset)?.
 export const soldIn = (proposal: Pick<Proposal, "blocks" | "commerce">): Sold[] => [
   ...proposal.blocks.map((block) => ({
     name: nameOf(block),
-    price: block.price,
+    isOpen: isOpen(block),
     commission: commissionIn(block.rows),
   })),
-  ...chosenOptions(proposal).map(({ n, price, com }) => ({ name: n, price, commission: com })),
+  ...chosenOptions(proposal).map((one) => ({ name: one.n, isOpen: isOpen(one), commission: one.com })),
 ];
 
 /** What a proposal comes to without these, reckoned as if they were taken off it. */
@@ -36,7 +36,7 @@ export function unsaidIn({ prop, program }: Pick<Contract, "prop" | "program">) 
   const proposal = find("proposals", prop);
   const sold = proposal ? soldIn(proposal).filter(({ name }) => name && program.includes(name)) : [];
   return {
-    unpriced: sold.flatMap(({ name, price }) => (price ? [] : name)),
+    unpriced: sold.flatMap((one) => (one.isOpen ? one.name : [])),
     commissions: sold.flatMap(({ name, commission }) => (commission ? `${name} ${commission}` : [])),
   };
 }

@@ -1,3 +1,4 @@
+import { namesAmount } from "../../../../../contracts/amounts";
 import { firstOf } from "../../base/korean";
 import type { Change } from "../../ui/layers/ask";
 
@@ -24,6 +25,8 @@ const MOST_CHANGES = 3;
 const LONGEST = 160;
 /** How many characters are shown before the first difference of two lines. */
 const LEAD = 40;
+/** How many characters two lines have in common that begin alike. */
+const START = 6;
 
 const linesOf = (text = ""): string[] =>
   text
@@ -51,16 +54,33 @@ function inSight(line = "", other = ""): string {
   return `${start ? "…" : ""}${line.slice(start, end)}${end < line.length ? "…" : ""}`;
 }
 
-/** The lines that differ, old beside new as far as they go together. */
+/** How a line begins, whatever its numbers: "총액 550만원" and "총액 990만원" are one line that has changed. */
+const startOf = (line: string): string => line.replace(/[\d,]/g, "").slice(0, START);
+
+type Pair = [was: string | undefined, now?: string];
+
+/** Old lines beside new ones: those that begin alike, and the others in their order. */
+function paired(was: readonly string[], is: readonly string[]): Pair[] {
+  const rest = [...was];
+  const alike = is.map((line) => {
+    const at = rest.findIndex((old) => startOf(old) === startOf(line));
+    return at < 0 ? undefined : rest.splice(at, 1)[0];
+  });
+  const beside = is.map((line, at): Pair => [alike[at] ?? rest.shift(), line]);
+  return [...beside, ...rest.map((line): Pair => [line])];
+}
+
+const hasNewAmount = ([was, now]: Pair): boolean => !!was && namesAmount(now);
+
+/** The lines that differ. Of many, only a few are shown: amounts that have changed, the last ones with the total. */
 function changedLines(before: string | undefined, now: string | undefined): NonNullable<Change["lines"]> {
   const [old, fresh] = [linesOf(before), linesOf(now)];
-  const [was, is] = [without(old, fresh), without(fresh, old)];
-  const count = Math.max(was.length, is.length);
-  const lines = Array.from({ length: Math.min(count, MOST_LINES) }, (_, at) => ({
-    was: inSight(was[at], is[at]),
-    now: inSight(is[at], was[at]),
-  }));
-  return count > MOST_LINES ? [...lines, { now: `외 ${count - MOST_LINES}줄` }] : lines;
+  const pairs = paired(without(old, fresh), without(fresh, old));
+  const amounts = pairs.filter(hasNewAmount).slice(-MOST_LINES);
+  const lines = [...amounts, ...pairs.filter((pair) => !hasNewAmount(pair))]
+    .slice(0, MOST_LINES)
+    .map(([was, is]) => ({ was: inSight(was, is), now: inSight(is, was) }));
+  return pairs.length > MOST_LINES ? [...lines, { now: `외 ${pairs.length - MOST_LINES}줄` }] : lines;
 }
 
 /** "루안 외 2곳". */

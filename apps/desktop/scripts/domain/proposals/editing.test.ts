@@ -1,12 +1,14 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
 import type { Proposal } from "../../../../../contracts";
+import { dotted } from "../../base/korean";
 import { newStaff } from "../../core/people";
 import { DB, S } from "../../core/store";
 import { lightCopy, wholeCopy } from "../../core/trash/light";
 import { newBrand } from "../brands/brands";
 import { isUntouched, ppPresetGroups, removePiece } from "./pieces";
 import { ppSet, shownAt } from "./places";
+import { besideTotal } from "./pricing";
 import { newBlock, newProposal, ppBlock } from "./proposal";
 import { workOf } from "./won";
 
@@ -46,6 +48,16 @@ test.each([
   const proposal = offer();
   ppSet(proposal, place, typed);
   expect(shownAt(proposal, place)).toBe(shown);
+});
+
+test("a piece is free once its price says so, and agreed later without one", () => {
+  const proposal = offer();
+  const read = ["무료", "", "0", "0원", "450", "서비스", "협의"].map((typed) => {
+    ppSet(proposal, "blocks.a.price", typed);
+    return dotted(shownAt(proposal, "blocks.a.price"), besideTotal(proposal));
+  });
+  const [free, later] = ["무료 · VAT 포함", "VAT 포함 · 협의 항목 별도"];
+  expect(read).toEqual([free, later, later, free, "450 · VAT 포함", free, later]);
 });
 
 test("what is written into a piece stays there when another one goes, and the discount follows", () => {

@@ -1,7 +1,7 @@
-import type { Proposal } from "../../../../../contracts";
+import { type Proposal, type ProposalBlock, programOf } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
 import { isInWon, nf } from "../../base/numbers";
-import { amountText } from "./pricing";
+import { FREE, saysFree, writtenPrice } from "./pricing";
 
 /**
  * Where a text of a proposal lives: "lead", "bullets.0", "blocks.ID.rows.2.v". Pieces go by their id: a colleague may
@@ -39,6 +39,12 @@ function within(value: unknown, step: string): unknown {
 export const ppGet = (proposal: Proposal, place: string): unknown =>
   place.split(".").reduce<unknown>(within, proposal);
 
+/** A piece without a price is agreed later: that it is free, its remark has to say. */
+function rememberFree(piece: ProposalBlock, typed: string): void {
+  if (saysFree(typed)) piece.priceNote = FREE;
+  else if (saysFree(piece.priceNote)) piece.priceNote = programOf(piece.preset)?.priceNote ?? "";
+}
+
 /** A place that is gone by now takes nothing, and none takes an amount that cannot be read. */
 export function ppSet(proposal: Proposal, place: string, text: string): void {
   const way = place.split(".");
@@ -46,14 +52,15 @@ export function ppSet(proposal: Proposal, place: string, text: string): void {
   const holder = way.reduce<unknown>(within, proposal);
   const unit = unitOf(place);
   const value = unit ? wonIn(text, unit) : text;
-  if (typeof holder === "object" && holder && value !== undefined) Reflect.set(holder, last, value);
+  if (typeof holder !== "object" || !holder || value === undefined) return;
+  Reflect.set(holder, last, value);
+  if (last === "price") rememberFree(holder as ProposalBlock, text);
 }
 
 /** What a place shows. */
 export function shownAt(proposal: Proposal, place: string): string {
-  const value = ppGet(proposal, place);
-  if (!unitOf(place)) return String(value ?? "");
-  if (place === "pkgDis") return nf(value as number);
-  // A piece without a price is agreed later: the paper says so there, in place of a number.
-  return value ? amountText(value as number) : "";
+  if (place === "pkgDis") return nf(proposal.pkgDis);
+  if (!unitOf(place)) return String(ppGet(proposal, place) ?? "");
+  const piece = ppGet(proposal, place.replace(/\.price$/, "")) as ProposalBlock | undefined;
+  return piece ? writtenPrice(piece) : "";
 }

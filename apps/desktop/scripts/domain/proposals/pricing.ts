@@ -45,7 +45,7 @@ export const PP_COMMERCE: Readonly<Record<string, CommerceOption>> = Object.from
 export const chosenOptions = ({ commerce }: Pick<Proposal, "commerce">): CommerceOption[] =>
   commerce.flatMap((key) => PP_COMMERCE[key] ?? []);
 
-type Priced = Pick<ProposalBlock, "price">;
+type Priced = Pick<ProposalBlock, "price"> & Partial<Pick<ProposalBlock, "priceNote">>;
 
 /** What the bundle discount is measured by. */
 export const ppBlocksSum = (blocks: readonly Priced[] | undefined): number =>
@@ -80,30 +80,43 @@ export function ppSum(proposal: Pick<Proposal, "blocks" | "commerce" | "pkgOn" |
 
 type Unit = "만원" | "만 원" | "만";
 const AGREED = "협의";
+export const FREE = "무료";
 
 /** An amount as advertisers read it: "500만원", "35,000원". Where the unit stands behind it already: "500". */
 export const amountText = (won: number, unit: Unit | "" = ""): string =>
   isInWon(won) ? `${nf(won)}원` : `${manwon(won)}${unit}`;
 
-/** What one thing costs. Without a price it is agreed later, and never free. */
+/** Typed as a price, or remarked on one of 0. */
+export const saysFree = (text: string | null | undefined): boolean =>
+  /^(?:무료|무상|서비스|0 ?만? ?원)(?: ?제공)?$/.test(text?.trim() ?? "");
+
+/** Whether its price is agreed later. */
+export const isOpen = ({ price, priceNote }: Priced): boolean => !price && !saysFree(priceNote);
+
+/** What one thing costs. Without a price it is agreed later. */
 export const costText = (won: number, unit: Unit, sign = ""): string =>
   won ? sign + amountText(won, unit) : AGREED;
 
 /** The same to the last won. */
-export const wonText = (won: number): string => (won ? `${nf(won)}원` : AGREED);
+export const wonText = (won: number, remark?: string): string =>
+  won ? `${nf(won)}원` : saysFree(remark) ? FREE : AGREED;
 
-/** A few words that say by themselves that the price is agreed later: "수량에 따라 협의". */
-export const saysAgreed = (price: number, remark: string | undefined): remark is string =>
-  !price && /^.{0,10}협의$/.test(remark?.trim() ?? "");
+/** What is written as the price of a piece: nothing while it is agreed later, as the paper says so there. */
+export const writtenPrice = (piece: Priced): string =>
+  piece.price ? amountText(piece.price) : isOpen(piece) ? "" : FREE;
 
-/** Remarks that only say that there is no price yet. */
-const NO_PRICE_YET: readonly (string | undefined)[] = [AGREED, "상담 후 안내"];
+/** A few words that say by themselves what something without a price costs: "수량에 따라 협의", "무료". */
+export const saysCost = (price: number, remark: string | undefined): remark is string =>
+  !price && (saysFree(remark) || /^.{0,10}협의$/.test(remark?.trim() ?? ""));
+
+/** Remarks that only say that there is no price. */
+const NO_PRICE: readonly (string | undefined)[] = [AGREED, FREE, "상담 후 안내"];
 
 /** What one thing costs, and what is remarked on that. "협의" stands there once, and no longer beside an amount. */
 export const costOf = (price: number, remark: string | undefined, unit: Unit) =>
-  saysAgreed(price, remark)
+  saysCost(price, remark)
     ? { cost: remark, remark: "" }
-    : { cost: costText(price, unit), remark: price && NO_PRICE_YET.includes(remark) ? "" : (remark ?? "") };
+    : { cost: costText(price, unit), remark: price && NO_PRICE.includes(remark) ? "" : (remark ?? "") };
 
 /** Whether any part of it has a price. Else the whole is agreed later, whatever a discount says. */
 export const isPriced = ({ blocks, com }: Pick<Totals, "blocks" | "com">): boolean => blocks + com > 0;
@@ -111,8 +124,7 @@ export const isPriced = ({ blocks, com }: Pick<Totals, "blocks" | "com">): boole
 export const totalText = (totals: Totals): string => (isPriced(totals) ? `${nf(totals.tot)}원` : AGREED);
 
 /** Said beside a sum that leaves out what is agreed later. */
-export const besideSum = (parts: readonly Priced[]): string =>
-  parts.every(({ price }) => price) ? "" : "협의 항목 별도";
+export const besideSum = (parts: readonly Priced[]): string => (parts.some(isOpen) ? "협의 항목 별도" : "");
 
 /** Said beside the total of a proposal. */
 export const besideTotal = (proposal: Pick<Proposal, "blocks" | "commerce">): string =>

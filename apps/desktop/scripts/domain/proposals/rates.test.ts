@@ -98,9 +98,13 @@ describe("a price that a PM has changed", () => {
       changed("모렌토 코리아 협업", 0),
       changed("포켓룩  메인", 6_500_000),
       changed("통합 마케팅 플랜", 2_500_000),
+      changed("PR · 퍼스널 브랜딩 (타투)", 1_500_000),
+      { ...changed("PR · 퍼스널 브랜딩", 3_000_000), ord: 9 },
     ];
-    const offered = (["pklook", "street", "morent", "complan"] as const).map((key) => ppBlock(key).price);
-    expect(offered).toEqual([6_500_000, 5_000_000, 4_500_000, 2_500_000]);
+    const offered = (["pklook", "street", "morent", "complan", "pr"] as const).map(
+      (key) => ppBlock(key).price,
+    );
+    expect(offered).toEqual([6_500_000, 5_000_000, 4_500_000, 2_500_000, 3_000_000]);
     expect(ctPrograms([]).find(({ k }) => k === "pklook")?.price).toBe(6_500_000);
     const base = { vantu: 500, morent: 450, pklook: 650 };
     expect(salesPlanPricing()).toEqual({ ...before, base, commerceShop: 250 });

@@ -1,6 +1,7 @@
 import {
   byRatePlace,
   COMMERCE_PROGRAMS,
+  linesSelling,
   newId,
   PP_BM,
   PP_PRESETS,
@@ -9,7 +10,6 @@ import {
   type ProgramKey,
   priceIn,
   programFor,
-  programSold,
   type Rate,
 } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
@@ -57,7 +57,7 @@ export function priceOfLine(rate: Pick<Rate, "item" | "price">): number {
  */
 export function soldOtherwise(rates: readonly Rate[]) {
   const programmes = PROGRAM_KEYS.map((key) => {
-    const lines = rates.filter((rate) => programSold(rate) === key);
+    const lines = linesSelling(rates, key);
     const prices = new Set(lines.flatMap(({ price }) => price || []));
     return { key, lines, prices, usual: PP_PRESETS[key].price, price: priceIn(rates, key) };
   });

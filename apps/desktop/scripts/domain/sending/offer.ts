@@ -11,7 +11,7 @@ import { calledName } from "../../../../../contracts/called";
 import { find, S } from "../../core/store";
 import { crmBrandKey } from "../brands/names";
 import { BRAND } from "../company";
-import { costOf, costText, ppAutoDis, ppBlocksSum, saysAgreed } from "../proposals/pricing";
+import { costOf, ppAutoDis, ppBlocksSum, saysCost } from "../proposals/pricing";
 import { nameOn, newBlock, newProposal, ppBlock, UNNAMED } from "../proposals/proposal";
 import { priceOfLine } from "../proposals/rates";
 // Declares what the mail being written offers.
@@ -21,12 +21,9 @@ import type { Recipient } from "./recipients";
 /** The products picked from the price list, in the order picked. */
 export const selectedRates = (): Rate[] => (S.mailProds ?? []).flatMap((id) => find("rates", id) ?? []);
 
-/** As mails name an amount: "150만원". */
-export const priceLabel = (won: number): string => costText(won, "만원");
-
 /** Whether a remark of the price list speaks of the price alone. */
 const isOnPrice = ({ price, note }: Pick<Rate, "price" | "note">): boolean =>
-  namesAmount(note) || saysAgreed(price, note);
+  namesAmount(note) || saysCost(price, note);
 
 /** What a product costs and what the list remarks on it, for somebody who reads amounts or does not. */
 export const costInList = (rate: Rate, showAmounts: boolean) =>

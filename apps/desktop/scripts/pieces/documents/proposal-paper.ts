@@ -18,6 +18,7 @@ import {
   isPriced,
   ppSum,
   totalText,
+  writtenPrice,
 } from "../../domain/proposals/pricing";
 import { factsOf, nameOn, pieceNumber } from "../../domain/proposals/proposal";
 import { type Spot, spot } from "../../ui/fields/paper";
@@ -104,11 +105,12 @@ function links(block: ProposalBlock, { tools }: PaperLook): Markup {
   return list.length ? html`<p class="doc-n"><b>예시 링크</b></p>${list}` : nothing;
 }
 
-function price({ id, price, priceNote }: ProposalBlock, look: PaperLook): Markup {
+function price(block: ProposalBlock, look: PaperLook): Markup {
   if (look.prices === false) return ask;
+  const { id, price, priceNote } = block;
   const { cost, remark } = costOf(price, priceNote, "만 원");
   const amount = look.tools
-    ? html`${place(look)(`blocks.${id}.price`, price ? amountText(price) : "", cost, { name: "비용 (만 원)" })}${!!price && !isInWon(price) && "만 원"}`
+    ? html`${place(look)(`blocks.${id}.price`, writtenPrice(block), cost, { name: "비용 (만 원)" })}${!!price && !isInWon(price) && "만 원"}`
     : cost;
   return html`<b>${amount}</b>${remark && `${price ? " " : " · "}${remark}`}${!!price && " (VAT 별도)"}`;
 }

@@ -1,4 +1,4 @@
-import { PP_PRESETS, PROGRAM_KEYS, priceIn, programSold, type Rate } from "../../../../../contracts";
+import { linesSelling, PP_PRESETS, PROGRAM_KEYS, priceIn, type Rate } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
 import { newRecord } from "../../../../../contracts/new-record";
 import { $, write } from "../../base/dom";
@@ -37,7 +37,7 @@ async function addRate(): Promise<void> {
 
 /** Its programme is offered on, at the price that it has without this line. */
 function offeredAfter(rate: Rate): string {
-  const programme = programSold(rate);
+  const programme = PROGRAM_KEYS.find((key) => linesSelling(DB.rates, key).includes(rate));
   const others = DB.rates.filter(({ id }) => id !== rate.id);
   const price = programme && priceIn(others, programme);
   if (!price) return "연결된 제안 자료에서도 함께 사라집니다.";
@@ -105,9 +105,10 @@ export function wireRates(view: HTMLElement, signal: AbortSignal): void {
       const field = target as HTMLInputElement;
       if (field.dataset.field !== "price") return;
       const price = amountIn(field.value);
+      const rate = find("rates", idOf(field));
       write(
         $("[data-won]", field.parentElement ?? table),
-        price === undefined ? "?" : soldFor({ item: find("rates", idOf(field))?.item ?? "", price }),
+        rate && price !== undefined ? soldFor({ ...rate, price }) : "?",
       );
     },
     { signal },
@@ -122,7 +123,7 @@ export function wireRates(view: HTMLElement, signal: AbortSignal): void {
         for (const text of TEXTS) if (text === field) rate[text] = rate[text].trim();
       },
       // The line changes its place, gets another choice, or tells its price in full, and other lines name it.
-      redraws: (field) => ["bm", "kind", "parent", "price", "item"].includes(field),
+      redraws: (field) => ["bm", "kind", "parent", "price", "item", "note"].includes(field),
       saved() {
         savingEnds();
         hooks.publishMaterials?.({ prices: true });

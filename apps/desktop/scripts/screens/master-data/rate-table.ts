@@ -53,9 +53,9 @@ function parents(rate: Rate, rates: readonly Rate[]): Choice[] {
 }
 
 /** What customers pay for it, below the price that is written. */
-export function soldFor(rate: Pick<Rate, "item" | "price">): string {
+export function soldFor(rate: Pick<Rate, "item" | "price" | "note">): string {
   const price = priceOfLine(rate);
-  return rate.price || !price ? wonText(price) : `기본가 ${costText(price, "만원")}`;
+  return rate.price || !price ? wonText(price, rate.note) : `기본가 ${costText(price, "만원")}`;
 }
 
 /** Somebody may change a price here that nobody pays. */

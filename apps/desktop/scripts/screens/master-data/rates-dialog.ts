@@ -34,7 +34,7 @@ const editRow = ({ id, group, item, spec, price }: Rate): Markup =>
     <td class="td in"><span class="acts"><button type="button" class="ib sm danger" data-a="delete" title="삭제" aria-label="${item} 삭제">${icon("x")}</button></span></td></tr>`;
 
 const readRow = (rate: Rate): Markup =>
-  html`<tr class="tr"><td class="td">${rate.group}</td><td class="td strong">${rate.item}</td><td class="td">${rate.spec}</td><td class="td num">${wonText(priceOfLine(rate))}</td><td class="td"></td></tr>`;
+  html`<tr class="tr"><td class="td">${rate.group}</td><td class="td strong">${rate.item}</td><td class="td">${rate.spec}</td><td class="td num">${wonText(priceOfLine(rate), rate.note)}</td><td class="td"></td></tr>`;
 
 function view(rates: readonly Rate[], mayEdit: boolean): Markup {
   return html`<h2 class="mdl-t">단가표</h2><p class="mdl-s">여기서 고친 금액이 소개서와 제안서 프리셋에 함께 반영됩니다</p>

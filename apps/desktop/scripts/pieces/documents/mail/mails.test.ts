@@ -209,6 +209,8 @@ test.each([
   ["V·MAGAZINE 캐러셀 옵션", "magazine"],
   ["모렌토 코리아", "morent"],
   ["팝업 현장 촬영", undefined],
+  ["PR · 퍼스널 브랜딩 (타투)", "pr"],
+  ["타투", undefined],
   [" 콘텐츠 협업 ", undefined],
 ])("the programme behind %j is %s", (item, preset) => expect(rateToPreset({ item })).toBe(preset));
 

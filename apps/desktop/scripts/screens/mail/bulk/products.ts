@@ -6,7 +6,7 @@ import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
 import { wonText } from "../../../domain/proposals/pricing";
 import { priceOfLine, ratesInOrder } from "../../../domain/proposals/rates";
-import { priceLabel, readersOfProposal, selectedRates } from "../../../domain/sending/offer";
+import { costInList, readersOfProposal, selectedRates } from "../../../domain/sending/offer";
 import { hasReplied } from "../../../domain/sending/recipients";
 import { icon } from "../../../ui/drawing/icons";
 import type { Actions } from "../../../ui/hand/actions";
@@ -50,7 +50,7 @@ const clearLink = (): Markup | false =>
 
 const product = (rate: Rate): Markup => {
   const { id, item, spec, note } = rate;
-  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" title="${dotted(spec, note)}" aria-pressed="${String(isIn(rate))}"><span class="grow one">${item}</span> <span class="note">${priceLabel(priceOfLine(rate))}</span></button></li>`;
+  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" title="${dotted(spec, note)}" aria-pressed="${String(isIn(rate))}"><span class="grow one">${item}</span> <span class="note">${costInList(rate, true).cost}</span></button></li>`;
 };
 
 function isOpen([name, rates]: Group, count: number): boolean {
@@ -76,7 +76,7 @@ export function productsPart(): Markup {
 
 function line(rate: Rate): Markup {
   const { id, item, spec } = rate;
-  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" aria-pressed="${String(isIn(rate))}"><span class="m-tick">${isIn(rate) && "✓"}</span><span class="grow"><b>${item || "이름 없음"}</b>${spec && html` <span class="note">${spec}</span>`}</span> <span class="note">${wonText(priceOfLine(rate))}</span></button></li>`;
+  return html`<li data-id="${id}"><button type="button" class="it tap slim ${isIn(rate) && "chosen"}" data-a="product" aria-pressed="${String(isIn(rate))}"><span class="m-tick">${isIn(rate) && "✓"}</span><span class="grow"><b>${item || "이름 없음"}</b>${spec && html` <span class="note">${spec}</span>`}</span> <span class="note">${wonText(priceOfLine(rate), rate.note)}</span></button></li>`;
 }
 
 /** The same products where one group is shown at a time. */

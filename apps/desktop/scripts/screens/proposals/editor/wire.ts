@@ -75,8 +75,8 @@ const side = (id: string): Actions => ({
   },
 });
 
-const finerThanPaper = (text: string): string =>
-  `「${text.trim()}」 — 여기는 만 원 단위로만 적을 수 있어 그대로 뒀어요`;
+const tooFine = (place: string, text: string): string =>
+  `「${text.trim()}」 — ${place === "pkgDis" ? "할인은 만 원부터" : "여기는 만 원 단위로만"} 적을 수 있어 그대로 뒀어요`;
 
 /** Totals and the title follow from these. */
 const redraws = (place: string): boolean =>
@@ -95,7 +95,7 @@ export function wireEditor(id: string, view: HTMLElement, signal: AbortSignal): 
         proposal.updated = today();
       },
       fault: (place, text) =>
-        fitsPlace(place, text) ? undefined : (amountFault(text) ?? finerThanPaper(text)),
+        fitsPlace(place, text) ? undefined : (amountFault(text) ?? tooFine(place, text)),
       redraws,
       saved: (outcome) => tellSaved("proposals", id, outcome),
     },
