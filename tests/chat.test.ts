@@ -196,11 +196,14 @@ test("a message becomes a task on the day it meant, and an inquiry an advertiser
   });
 
   await page.getByRole("button", { name: "✓ 세온담 대본 수정" }).click();
+  await page.selectOption("[name=owner]", URAM);
   await page.getByRole("button", { name: "업무로 추가" }).click();
   const named = (await office.records("crm")).find(({ brand }) => brand === "세온담");
   const linked = async () =>
     (await office.records("tasks")).find(({ text }) => text.startsWith("세온담"))?.crm;
   await expect.poll(linked).toBe(named?.id);
+  const heard = async () => (await office.control.requestAs(URAM, "GET", "/records/notes?limit=1000")).body;
+  await expect.poll(async () => JSON.stringify(await heard())).toContain("새 업무 배정 · 세온담 대본 수정");
 
   await page.fill("#slk-in", "달보늬 펫에서 광고 문의 왔어요");
   await page.press("#slk-in", "Enter");

@@ -258,13 +258,15 @@ test("Tab leads from one date to the next, past the calendar, and back to its ye
   await expect.poll(() => office.records("leaves")).toMatchObject([{ from: "2040-03-15", to: "2040-04-17" }]);
 });
 
-test("a day off that is typed is one day, also in a later month", async () => {
+test("a day off that is typed is one day, tomorrow as well as in a later month", async () => {
   const { page } = await office.open(DOYUN, { at: "roster", now: new Date("2026-09-02T10:00:00") });
-  await page.getByRole("button", { name: "연차 신청" }).click();
-  await page.locator("#modal-in [name=from]").focus();
-  await type(page, "20261003↵");
   const asked = async () => (await office.records("leaves")).map(({ from, to }) => `${from} ~ ${to}`);
-  await expect.poll(asked).toContain("2026-10-03 ~ 2026-10-03");
+  for (const day of ["2026-09-03", "2026-10-03"]) {
+    await page.getByRole("button", { name: "연차 신청" }).click();
+    await page.locator("#modal-in [name=from]").focus();
+    await type(page, `${day.replaceAll("-", "")}↵`);
+    await expect.poll(asked).toContain(`${day} ~ ${day}`);
+  }
 });
 
 test("a project is put off by its new start and then its new end, and a single day may change places", async () => {

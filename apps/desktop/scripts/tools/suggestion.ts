@@ -10,6 +10,7 @@ import { extractTask, ownWords, pickCommandLine } from "../domain/intent/names";
 import { plain } from "../domain/sending/recipients";
 import { parseWhen } from "../domain/tasks/parse-when";
 import { newTask } from "../domain/tasks/task";
+import { tellAssigned } from "../domain/tasks/tell";
 import { leftMeanwhile } from "../domain/team/people";
 import { mayAddBrand } from "../pieces/new-brand";
 import { saveForm } from "../pieces/record-form";
@@ -126,6 +127,7 @@ export function sugConfirm(
     });
     const place = kind === "sched" ? "일정에" : "업무에";
     const words = [`${place} 담았어요 · ${day.slice(5)}`, "서버가 받지 않아 담지 못했어요"] as const;
-    return saveForm(sheet, "tasks", { seen, isNew: true }, () => {}, words);
+    const outcome = await saveForm(sheet, "tasks", { seen, isNew: true }, () => {}, words);
+    if (outcome !== "refused") tellAssigned(name, [owner], `${day} 마감`);
   });
 }

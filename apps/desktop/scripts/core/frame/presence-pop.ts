@@ -1,5 +1,5 @@
 import type { Staff } from "../../../../../contracts";
-import { clock, KO_DAY, nowISO, timeOf, today } from "../../base/dates";
+import { clock, KO_DAY, timeOf, today } from "../../base/dates";
 import { $, $$, fill } from "../../base/dom";
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { closePop, togglePop } from "../../ui/layers/popup";
@@ -110,13 +110,11 @@ function heading(): Markup {
 
 async function choose(state: PresenceState): Promise<void> {
   closePop();
-  const time = timeOf(nowISO());
-  const said: Partial<Record<PresenceState, string>> = {
-    in: `출근 기록 · ${time}`,
-    off: `퇴근 기록 · ${time}`,
-  };
   const outcome = await setPres(state);
-  toast(saveText(outcome, said[state] ?? `${PRES[state].n} 상태로 변경했어요`));
+  const day = attendOf(S.me);
+  // Back from a break the first start still holds, and a day that never began has no end.
+  const [what, at] = state === "in" ? ["출근", day?.inAt] : ["퇴근", day?.outAt];
+  toast(saveText(outcome, at ? `${what} 기록 · ${timeOf(at)}` : `${PRES[state].n} 상태로 변경했어요`));
 }
 
 /** Where one says how the day goes, and sees how everybody's does. Pressed again, it closes. */

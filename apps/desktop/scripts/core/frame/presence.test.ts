@@ -41,6 +41,15 @@ it("keeps the first start of a day, and reopens it after work", async () => {
   expect(attendOf("111111")).toMatchObject({ outAt: null, txt: "10시간 5분" });
 });
 
+it("counts a day that begins outside, also after one that nobody ended", async () => {
+  await say("field", at(8, 30));
+  await say("in", at(14));
+  expect(attendOf("111111")?.txt).toBe("5시간 30분");
+  await say("field", at(5, 10, 11));
+  await say("off", at(15, 10, 11));
+  expect(attendOf("111111")?.txt).toBe("10시간 0분");
+});
+
 it("begins afresh on the next day; work that never began has no end", async () => {
   await say("in", at(9));
   await say("off", at(6, 0, 11));
@@ -84,6 +93,16 @@ it.each<[string, [Parameters<typeof setPres>[0], Date][], press: Date, from: str
     at(0, 50, 11),
     "14:00",
     "10시간 50분",
+  ],
+  [
+    "back from a break towards morning",
+    [
+      ["in", at(14)],
+      ["away", at(4, 10, 11)],
+    ],
+    at(4, 40, 11),
+    "14:00",
+    "14시간 40분",
   ],
   [
     "back from outside after midnight",
@@ -167,11 +186,18 @@ it("lets the person choose, and counts who is working", async () => {
   DB.presence.push(...Object.entries(states).map(([id, state]) => ({ id, state }) as Presence));
   vi.setSystemTime(at(9, 7));
 
-  openPresPop();
-  (document.querySelector("[data-pres=in]") as HTMLElement).click();
-  await expect.poll(() => document.querySelector("#toast")?.textContent).not.toBe("");
-  expect(own() && presOf("111111").state).toBe("in");
-  expect(document.querySelector("#toast")?.textContent).toBe("출근 기록 · 09:07");
+  const choose = async (state: string, told: string) => {
+    openPresPop();
+    (document.querySelector(`[data-pres=${state}]`) as HTMLElement).click();
+    await expect.poll(() => document.querySelector("#toast")?.textContent).toBe(told);
+  };
+  // Nothing has begun that could end.
+  await choose("off", "퇴근 상태로 변경했어요");
+  await choose("in", "출근 기록 · 09:07");
+  vi.setSystemTime(at(10));
+  await choose("away", "잠깐 자리비움 상태로 변경했어요");
+  await choose("in", "출근 기록 · 09:07");
+  expect(presOf("111111").state).toBe("in");
 
   openPresPop();
   const panel = document.querySelector("#pres-pop")?.textContent?.replace(/\s+/g, " ") ?? "";

@@ -20,34 +20,19 @@ const LOG_KEPT = 12;
 export const presOf = (staffId: string): Pick<Presence, "state"> & Partial<Presence> =>
   find("presence", staffId) ?? { id: staffId, state: "off" };
 
-/** Some work past midnight: until then, a day that was not ended before goes on. */
+/** Some work past midnight: until then, a day that has begun goes on. */
 const MORNING = "06:00";
-
-/** The day before, where the night may still belong to it. */
-const dayOfNight = ({ day, inAt }: Partial<Presence>, at: string): string | undefined =>
-  inAt && day === addDays(dayOf(at), -1) && timeOf(at) < MORNING ? day : undefined;
+/** From then on, whoever says that they are working has come in early for the next day. */
+const EARLY = "04:00";
+/** After so long at home, or without a word, nobody goes on with the night. */
+const NIGHT_REST_MS = 3 * 3_600_000;
 
 /** The day of work to which a moment belongs. */
-function workDay(record: Partial<Presence>, at: string): string {
+function workDay({ day, inAt, outAt }: Partial<Presence>, at: string, until = MORNING): string {
   const date = dayOf(at);
-  const { outAt } = record;
-  return (!outAt || dayOf(outAt) === date ? dayOfNight(record, at) : undefined) ?? date;
-}
-
-/** After so long at home, nobody goes on with the night. */
-const NIGHT_REST_MS = 3 * 3_600_000;
-/** Until then, film crews come back from outside, and nobody comes in early. */
-const LATE = "04:00";
-
-/**
- * The day that somebody goes on with, or begins, who says at night that they are working. Towards morning, who says so
- * again forgot to go home the day before, and has come in early.
- */
-function dayOfArrival(record: Presence, at: string): string {
-  const isRested = Date.parse(at) - Date.parse(record.at) >= NIGHT_REST_MS;
-  const hasStayed = timeOf(at) < LATE && record.state !== "off";
-  const isBack = hasStayed || (record.state !== "in" && !isRested);
-  return (isBack ? dayOfNight(record, at) : undefined) ?? dayOf(at);
+  const isNight = !!inAt && day === addDays(date, -1) && timeOf(at) < until;
+  const isHome = !!outAt && Date.parse(at) - Date.parse(outAt) >= NIGHT_REST_MS;
+  return isNight && !isHome ? day : date;
 }
 
 /** The person has not chosen a state today. */
@@ -58,11 +43,13 @@ export function presStale(staffId: string): boolean {
 
 /** Enters a change of state. The first start of work of a day holds, whatever comes after it. */
 function enter(record: Presence, state: PresenceState, at: string): void {
-  const day = state === "in" ? dayOfArrival(record, at) : workDay(record, at);
+  const isWorking = state === "in" || state === "field";
+  const isBack = Date.parse(at) - Date.parse(record.at) < NIGHT_REST_MS;
+  const day = workDay(record, at, isWorking && !isBack ? EARLY : MORNING);
   if (record.day !== day) Object.assign(record, { day, inAt: null, outAt: null, log: [] });
   record.state = state;
   record.at = at;
-  if (state === "in") record.inAt ||= at;
+  if (isWorking) record.inAt ||= at;
   record.outAt = state === "off" && record.inAt ? at : null;
   record.log = [...(record.log ?? []), { at, state }].slice(-LOG_KEPT);
 }

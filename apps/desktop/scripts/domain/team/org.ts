@@ -61,9 +61,6 @@ export const orgOf = (staffId: string, org: Org = DB.org): { unit: OrgUnit; job:
     (unit.jobs ?? []).filter(({ who }) => who?.includes(staffId)).map((job) => ({ unit, job })),
   );
 
-/** The people of a department, the most senior first, and equals in order of appearance. */
-export const orgBySeniority = (unit: OrgUnit): string[] =>
-  chart.orgPeople(unit).sort((a, b) => chart.rankIndex(unit, a) - chart.rankIndex(unit, b));
-
-/** Who is shown as the head of a department. */
-export const orgLeadOf = (unit: OrgUnit): string | null => orgBySeniority(unit)[0] ?? null;
+/** Who is shown as the head of a department: its most senior person, the first of equals. */
+export const orgLeadOf = (unit: OrgUnit): string | null =>
+  chart.orgPeople(unit).sort((a, b) => chart.rankIndex(unit, a) - chart.rankIndex(unit, b))[0] ?? null;

@@ -88,17 +88,20 @@ export function leaveModal(): void {
   const to = $<HTMLInputElement>("[name=to]", sheet);
   if (!from || !to) return;
 
+  // Until somebody has chosen the last day, it is the first one: a day off for tomorrow is no week.
+  let hasEnd = false;
   const kind = (): Leave["kind"] => (chosenChips(sheet, "kind")[0] ?? KINDS[0]) as Leave["kind"];
   const asked = (): Pick<Leave, "kind" | "from" | "to"> => ({
     kind: kind(),
     from: from.value,
-    to: kind() === "반차" ? from.value : to.value || from.value,
+    to: (hasEnd && to.value) || from.value,
   });
   const follow = (): void => {
     const isHalf = kind() === "반차";
+    if (isHalf) hasEnd = false;
     // Not while either is half written.
     const isBehind = !!dayIn(from) && dayIn(to) !== undefined && to.value < from.value;
-    if (isHalf || isBehind) to.value = from.value;
+    if (!hasEnd || isBehind) to.value = from.value;
     for (const [part, hidden] of [
       ["#lv-half", !isHalf],
       ["#lv-to", isHalf],
@@ -113,7 +116,10 @@ export function leaveModal(): void {
   // Once it is written: on the way there, with the month alone, it may be a later day.
   wireDates(from, follow);
   from.addEventListener("input", warn);
-  to.addEventListener("input", warn);
+  to.addEventListener("input", () => {
+    hasEnd = true;
+    warn();
+  });
   warn();
 
   onSubmit(sheet, () => {

@@ -2,7 +2,6 @@ import type { Project } from "../../../../../contracts";
 import { today } from "../../base/dates";
 import { 조사 } from "../../base/korean";
 import { hooks, type ProjectPreset } from "../../core/hooks";
-import { pushNote } from "../../core/notes";
 import { staffOf } from "../../core/people";
 import { keptFromGone } from "../../core/records/missing";
 import { add, changeAll, changeEach, type Outcomes, saveText, stands } from "../../core/records/save";
@@ -12,6 +11,7 @@ import { syncProjectToGCal, syncTaskToGCal } from "../../domain/calendar";
 import { linkFile } from "../../domain/files/links";
 import { newProject, PROJECT_PAPERS } from "../../domain/projects/projects";
 import { newTask } from "../../domain/tasks/task";
+import { tellAssigned } from "../../domain/tasks/tell";
 import { brandOfChannel } from "../../domain/words";
 import { closeModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
@@ -95,13 +95,7 @@ export async function createProject(
   if (isIn(outcomes, "tasks"))
     for (const task of tasks) {
       void syncTaskToGCal(task);
-      if (task.owner !== S.me)
-        pushNote(task.owner, {
-          title: `새 업무 배정 · ${task.text}`,
-          desc: `${staffOf(S.me).name}님이 배정 · ${title}`,
-          go: "tasks",
-          kind: "task",
-        });
+      tellAssigned(task.text, [task.owner], title);
     }
   if (files.length) setTimeout(() => hooks.classifyFor?.({ proj }, files), SHEET_GONE_MS);
 

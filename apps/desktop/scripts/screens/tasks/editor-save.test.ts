@@ -89,6 +89,14 @@ test("dates in the wrong order are swapped, and a later one counts as a postpone
   expect(toast()).toBe("마감을 2026-08-12로 미뤘어요 · 연기 1회째");
 });
 
+test("nobody is told that they put off what a colleague has put off", async () => {
+  const before = put({ dueSetAt: "2026-08-01T00:00:00.000Z" });
+  Object.assign(find("tasks", before.id) ?? {}, { due: "2026-08-20", pushes: 1 });
+  await saveTask(before, form(before, { start: "2026-08-05", memo: "시안 먼저" }));
+  expect(find("tasks", before.id)).toMatchObject({ start: "2026-08-05", due: "2026-08-20", pushes: 1 });
+  expect(toast()).toBe("저장했습니다");
+});
+
 test("minutes reach the advertiser's log once, and never from a private task", async () => {
   const secret = put({ crm: "brand", private: true });
   await saveTask(secret, form(secret, { kind: "meet", minutes: "단가 합의" }));

@@ -1,6 +1,5 @@
 import type { Minutes, Task } from "../../../../../contracts";
 import { nowISO } from "../../base/dates";
-import { pushNote } from "../../core/notes";
 import { staffOf, taskMembers } from "../../core/people";
 import { keptFromGone } from "../../core/records/missing";
 import { changeAll, type Step, saveText } from "../../core/records/save";
@@ -8,6 +7,7 @@ import { DB, find, S } from "../../core/store";
 import { newAct } from "../../domain/acts";
 import { syncTaskToGCal } from "../../domain/calendar";
 import { newTask, setTaskRange } from "../../domain/tasks/task";
+import { tellAssigned } from "../../domain/tasks/tell";
 import { inOrder, minutesName, type TaskKind, tEnd } from "../../domain/tasks/work";
 import { confetti } from "../../ui/layers/confetti";
 import { toast } from "../../ui/layers/toast";
@@ -42,16 +42,6 @@ const logAssigned = (
 ): void => {
   for (const id of people)
     step.add("acts", newAct("assign", { proj, title: "업무 배정", desc: `${staffOf(id).name} · ${text}` }));
-};
-
-const tellAssigned = (text: string, people: readonly string[], until: string): void => {
-  for (const id of people)
-    pushNote(id, {
-      title: `새 업무 배정 · ${text}`,
-      desc: `${staffOf(S.me).name}님이 배정 · ${until}`,
-      go: "tasks",
-      kind: "task",
-    });
 };
 
 const assignedTo = (people: readonly string[]): string =>
@@ -93,7 +83,10 @@ export async function saveTask(before: Task, typed: TaskForm): Promise<void> {
   if (outcome === "refused" || !task) return;
   void syncTaskToGCal(task);
   tellAssigned(typed.text, added, tEnd(task) ?? "기한 미지정");
-  const postponed = task.pushes > before.pushes && `마감을 ${task.due}로 미뤘어요 · 연기 ${task.pushes}회째`;
+  // A colleague may have put it off meanwhile.
+  const isLater = (range[1] ?? "") > (tEnd(before) ?? "");
+  const postponed =
+    isLater && task.pushes > before.pushes && `마감을 ${task.due}로 미뤘어요 · 연기 ${task.pushes}회째`;
   toast(saveText(outcome, added.length ? assignedTo(added) : postponed || "저장했습니다"));
 }
 

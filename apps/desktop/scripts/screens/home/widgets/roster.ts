@@ -3,6 +3,7 @@ import { today } from "../../../base/dates";
 import { html, type Markup } from "../../../base/html";
 import { isOpen } from "../../../core/render";
 import { DB, S } from "../../../core/store";
+import { lvStatus } from "../../../domain/team/leave";
 import { ROSTER_DAYS, type RosterDay, rosterWeek, weekLabel } from "../../../domain/team/roster";
 import { thisWeek } from "../../../domain/week";
 import { av } from "../../../pieces/people";
@@ -19,10 +20,11 @@ function letter(day: RosterDay, at: number): Markup {
   return html`<span class="wd ${look} ${isToday(day) && "now"}"${leave && html` title="연차"`}>${ROSTER_DAYS[at]}</span>`;
 }
 
-/** Today's hours. Whoever is away for the whole day has none. */
+/** Today's hours. Whoever has the whole day off, with approval, has none. */
 function hoursToday(days: readonly RosterDay[]): string {
   const day = days.find(isToday);
-  if (!day?.blocks.length || (day.leave && day.leave.kind !== "반차")) return "";
+  const isOff = day?.leave && day.leave.kind !== "반차" && lvStatus(day.leave) === "ok";
+  if (!day?.blocks.length || isOff) return "";
   return `오늘 ${day.blocks.map(({ start, end }) => `${start}–${end}`).join(", ")}`;
 }
 

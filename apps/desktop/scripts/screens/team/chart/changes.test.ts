@@ -3,7 +3,6 @@ import { beforeEach, expect, test } from "vitest";
 import { createServer } from "../../../../../../company-server/server";
 import type { EnumOf } from "../../../../../../contracts";
 import { sitDown } from "../../../../../../tests/sit-down";
-import { permOf } from "../../../core/access";
 import { newStaff } from "../../../core/people";
 import { find } from "../../../core/store";
 import { ceoId, orgLeadOf } from "../../../domain/team/org";
@@ -44,36 +43,32 @@ async function decides(person: string, id: string): Promise<boolean> {
 }
 
 test.each([
-  ["the whole", "top", "head"],
-  ["a division", "division", "div"],
-  ["a team", "team", "lead"],
-] as const)("whoever is made head of %s leads it, and the one before no longer does", async (_, id, rank) => {
-  const people = (one: string) => (one === id ? [BEFORE, MEMBER] : []);
+  ["a member", "division", BEFORE, "lead"],
+  ["a member under a head of higher rank", "division", BEFORE, "head"],
+  ["whoever leads a team below", "team", BEFORE, "head"],
+  ["whoever leads a team below the head of the company", "team", CEO, "div"],
+] as const)("the leave of %s goes from a former head to the new one", async (_, home, before, rank) => {
+  const people = (id: string, ...who: string[]) => (id === home ? [...who, MEMBER] : who);
   company.controls.seed("org", [
-    unit("top", null, people("top"), { [BEFORE]: "head" }),
-    // A rank below the one that the new head gets.
-    unit("division", "top", people("division"), { [BEFORE]: "lead" }),
-    unit("team", "division", people("team"), { [BEFORE]: "lead" }),
+    unit("top", null, [CEO], { [CEO]: "ceo" }),
+    unit("division", "top", people("division", before), { [before]: rank }),
+    unit("team", "division", people("team"), {}),
   ]);
   await sitDown(company, PM);
-  expect([orgLeadOf(find("org", id) as never), await decides(BEFORE, "first")]).toEqual([BEFORE, true]);
-  await makeLead(id, NEXT);
-  expect(find("org", id)?.ranks).toMatchObject({ [BEFORE]: "member", [NEXT]: rank });
-  expect([orgLeadOf(find("org", id) as never), permOf(NEXT), permOf(BEFORE)]).toEqual([
-    NEXT,
-    "lead",
-    "member",
-  ]);
-  expect([await decides(BEFORE, "second"), await decides(NEXT, "third")]).toEqual([false, true]);
+  expect(await decides(before, "first")).toBe(true);
+  await makeLead("division", NEXT);
+  expect(find("org", "division")?.ranks).toEqual({ [before]: rank, [NEXT]: rank });
+  expect(orgLeadOf(find("org", "division") as never)).toBe(NEXT);
+  expect([await decides(before, "second"), await decides(NEXT, "third")]).toEqual([false, true]);
 });
 
-test("a new head stands below the head of the company, and above everybody else", async () => {
+test("a new head stands below the head of the company, and before everybody else", async () => {
   company.controls.seed("org", [
     unit("top", null, [BEFORE, CEO, MEMBER], { [CEO]: "ceo", [BEFORE]: "head" }),
   ]);
   await sitDown(company, PM);
   await makeLead("top", NEXT);
-  expect(find("org", "top")?.ranks).toEqual({ [CEO]: "ceo", [BEFORE]: "member", [NEXT]: "head" });
+  expect(find("org", "top")?.ranks).toEqual({ [CEO]: "ceo", [BEFORE]: "head", [NEXT]: "head" });
   expect([ceoId(), orgLeadOf(find("org", "top") as never)]).toEqual([CEO, CEO]);
   expect([await decides(BEFORE, "first"), await decides(NEXT, "second")]).toEqual([false, true]);
 });

@@ -12,11 +12,11 @@ import {
   ceoId,
   ORG_RANK,
   orgAbove,
-  orgBySeniority,
   orgKids,
   orgLeadOf,
   orgPath,
   orgPeople,
+  orgRankOf,
 } from "../../../domain/team/org";
 import { throwAway } from "../../../domain/trash/throw-away";
 import { askOk } from "../../../ui/layers/ask";
@@ -68,29 +68,21 @@ export async function unassign(unitId: string, jobId: string, staffId: string): 
 const HEAD_RANKS = ["head", "div", "lead"] as const;
 
 /**
- * Whoever has led until now, or would still come before the new head, goes on as one of the team, or would go on deciding
- * on its leave. Only the head of the company stands above.
+ * Leave goes to the first of equals. So the new head comes first in the department, with the rank of whoever has led it:
+ * nobody else's has to change. Only the head of the company stays above.
  */
-function stepDown(unit: OrgUnit, newHead: string, lead: string | null, ceo: string | null): void {
-  const people = orgBySeniority(unit);
-  const place = people.indexOf(newHead);
-  const before = people.filter((id, at) => (at < place || id === lead) && id !== newHead && id !== ceo);
-  unit.ranks = { ...unit.ranks, ...Object.fromEntries(before.map((id) => [id, "member" as const])) };
-}
-
 export async function makeLead(unitId: string, staffId: string): Promise<void> {
   const unit = find("org", unitId);
   if (!unit) return;
-  const ceo = ceoId();
-  const rank = HEAD_RANKS[orgPath(unit).length] ?? "lead";
+  const led = orgRankOf(unit, orgLeadOf(unit) ?? "");
+  const rank = HEAD_RANKS.find((one) => one === led) ?? HEAD_RANKS[orgPath(unit).length] ?? "lead";
   const raised = unit.perm === "lead" && find("staff", staffId)?.perm === "member";
   const outcome = await changeAll((step) => {
     step.change("org", unitId, (one) => {
-      const lead = orgLeadOf(one);
       if (!one.jobs?.length) one.jobs = [{ id: newId(), n: "부서 총괄", who: [], pm: null }];
-      join(one.jobs[0], staffId);
+      const [first] = one.jobs;
+      if (first) first.who = [staffId, ...first.who.filter((id) => id !== staffId)];
       one.ranks = { ...one.ranks, [staffId]: rank };
-      stepDown(one, staffId, lead, ceo);
     });
     if (raised) raise(step, staffId, "lead");
   });
