@@ -1,7 +1,6 @@
 import type { Brand } from "../../../../../contracts";
-import { nf } from "../../base/numbers";
 import { isLost, isTotal, lostCells, rowName } from "../../base/table";
-import { type BrandSetting, exportedColumns, returningColumns } from "./columns";
+import { type BrandSetting, returningColumns } from "./columns";
 
 /** The table of advertisers as it comes back from a spreadsheet: what each of its lines changes. */
 export interface SheetLine {
@@ -50,16 +49,4 @@ export function readSheet(
   }
   const read = [brandAt, ...columns.map(({ place }) => place)].map((at) => [at, names[at]] as const);
   return { lines, skipped, lost: lostCells(rows, read) };
-}
-
-/** What a line of the table makes of its advertiser, cell by cell, in the words of the table. */
-export function cellsChanged(before: Brand, patch: Partial<Brand>, setting: BrandSetting) {
-  const after = { ...before, ...patch };
-  return Object.entries(exportedColumns(setting)).flatMap(([name, show]) => {
-    const [was, now] = [before, after].map((brand) => {
-      const cell = show(brand) || "없음";
-      return `${name} ${typeof cell === "number" ? nf(cell) : cell}`;
-    });
-    return was === now ? [] : [{ was, now }];
-  });
 }

@@ -1,6 +1,7 @@
 import type { Influencer } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
 import { phoneIn } from "../../../../../contracts/phone";
+import { fmtPhone } from "../../base/contact";
 import { dotted, 조사 } from "../../base/korean";
 import { putIf } from "../../base/table";
 import { isPM } from "../../core/access";
@@ -10,6 +11,7 @@ import { movedNews } from "../../domain/campaigns/boards";
 import { infBaseRate } from "../../domain/influencers/followers";
 import { feeKnown, newInfluencer } from "../../domain/influencers/influencer";
 import { infProgressOf } from "../../domain/influencers/progress";
+import { stName } from "../../tools/export/sheet";
 import type { Cells, ImportSpec } from "../../tools/import/spec";
 import { unknownNames, unreadPhones, unreadWords } from "../../tools/import/unread";
 
@@ -72,6 +74,11 @@ export const peopleImport: ImportSpec<"influencers"> = {
     phone: ["연락처", "전화", "전화번호", "휴대폰", "핸드폰", "폰", "휴대폰 번호"],
     address: ["주소", "배송지", "주소지"],
     note: ["비고", "메모", "노트"],
+  },
+  shows: {
+    price: ({ price }) => amountIn(price) ?? price,
+    manager: ({ manager }) => stName(manager),
+    phone: ({ phone }) => fmtPhone(phone),
   },
   keyOf,
   nameOf,

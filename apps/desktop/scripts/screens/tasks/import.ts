@@ -40,6 +40,7 @@ export const taskImport: ImportSpec<"tasks"> = {
     prio: ["우선순위", "중요도"],
     proj: ["프로젝트"],
   },
+  shows: { proj: ({ proj }) => find("projects", proj)?.title },
   keyOf: ({ text }) => (text ?? "").trim().toLowerCase(),
   mayChange: myTask,
   warn(lines) {
@@ -59,13 +60,16 @@ export const taskImport: ImportSpec<"tasks"> = {
       ),
     );
   },
+  async news(changed) {
+    for (const [before, after] of changed) if (before.due !== after.due) void syncTaskToGCal(after);
+    return "";
+  },
   apply(task, { start, due, prio, proj }: Cells) {
     const [first, last] = [dayIn(start), dayIn(due)];
     if (first) task.start = first;
     if (last && last !== task.due) {
       task.due = last;
       task.dueSetAt = nowISO();
-      void syncTaskToGCal(task);
     }
     task.prio = PRIOS[prio ?? ""] ?? task.prio;
     task.proj = projectNamed(proj, task.proj);

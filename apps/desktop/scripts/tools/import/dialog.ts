@@ -1,9 +1,13 @@
+import { $ } from "../../base/dom";
 import { html, joined, type Markup, nothing } from "../../base/html";
 import { firstOf, 조사 } from "../../base/korean";
-import { headerIndex, lostCells, parseTable, rowName, unreadColumns } from "../../base/table";
+import { type Cell, headerIndex, lostCells, parseTable, rowName, unreadColumns } from "../../base/table";
 import { type Collection, DB } from "../../core/store";
 import { option } from "../../ui/fields/options";
-import { missingFields, type Plan, planImport } from "./plan";
+import { changeList } from "../../ui/layers/ask";
+import { mdl } from "../../ui/layers/sheet";
+import { differences, TURNS_BACK, triedOn } from "./differences";
+import { type Line, missingFields, type Plan, planImport, recordsByKey } from "./plan";
 import type { Cells, ImportSpec } from "./spec";
 import { lostText, MOST_SKIPPED, unreadText } from "./unread";
 
@@ -19,6 +23,23 @@ const bulkOwner = (): Markup => html`<div>
   </div>
   <p class="hint">머리글을 뺀 자료 줄 기준이에요. 비워 두면 전부에 넣습니다 · CSV 의 담당자 칸이 비어 있는 줄에만 들어가요</p></div>`;
 
+/** Lines without an owner of their own get the one chosen for the range. */
+export function giveOwner<C extends Collection>(
+  { bulkOwner: field }: ImportSpec<C>,
+  lines: readonly Line[],
+): readonly Line[] {
+  const read = (id: string): string => $<HTMLInputElement | HTMLSelectElement>(id, mdl())?.value ?? "";
+  const owner = read("#im-own");
+  if (!field || !owner) return lines;
+  const first = Math.max(1, Number(read("#im-from")) || 1);
+  const last = Number(read("#im-to")) || Number.POSITIVE_INFINITY;
+  const gets = ({ __row, [field]: own }: Cells): boolean =>
+    !own?.trim() && Number(__row) >= first && Number(__row) <= last;
+  return lines.map((line) =>
+    gets(line.cells) ? { ...line, cells: { ...line.cells, __ownerId: owner } } : line,
+  );
+}
+
 export function importSheet<C extends Collection>(spec: ImportSpec<C>): Markup {
   const label = spec.keyLabel ?? "이름";
   return html`<h2 class="mdl-t">${spec.n} 대량 올리기</h2>
@@ -30,7 +51,8 @@ export function importSheet<C extends Collection>(spec: ImportSpec<C>): Markup {
     </div>
     <textarea class="field area mono" id="im-text" rows="8" data-focus spellcheck="false" aria-label="${spec.n} 표" placeholder="파일을 고르거나, 엑셀에서 복사해 여기에 붙여넣으세요"></textarea>
     ${spec.bulkOwner && bulkOwner()}
-    <div id="im-plan" aria-live="polite"></div></div>
+    <div id="im-plan" aria-live="polite"></div>
+    <div id="im-changes"></div></div>
     <div class="mdl-f">
       <button type="button" class="btn" id="im-no" data-close>취소</button>
       <button type="button" class="btn pri" id="im-ok" disabled>올리기</button>
@@ -71,8 +93,27 @@ function summary<C extends Collection>(
     ${named("새로", keysOf(add), "개")}${named("고칠", keysOf(upd), "개")}${named("건너뜀", skipped.map(lineName), "줄", MOST_SKIPPED)}${[lost, unreadText(unread)].map((text) => text && html`<div>${text}</div>`)}${warning(spec, plan)}`;
 }
 
+/** What the lines make of the records that are there. */
+function changesOf<C extends Collection>(spec: ImportSpec<C>, { upd }: Plan): Markup {
+  const { fields, shows = {} } = spec;
+  const columns = Object.entries(fields).map(([field, [name = field]]) => {
+    const asKept = (record: object): Cell => Reflect.get(record, field);
+    return [name, shows[field] ?? asKept] as const;
+  });
+  const present = recordsByKey(spec);
+  const pairs = giveOwner(spec, upd).flatMap(({ key, cells }) => {
+    const record = present.get(key);
+    return record ? [triedOn(record, (one) => spec.apply(one, cells))] : [];
+  });
+  const { changes, changesTitle } = differences(pairs, Object.fromEntries(columns), "개");
+  return changes.length
+    ? html`<p class="hint warn">${TURNS_BACK}</p>${changeList(changes, changesTitle)}`
+    : nothing;
+}
+
 export interface Reading {
   says: Markup;
+  changes?: Markup;
   /** Missing when there is nothing to take in. */
   plan?: Plan;
 }
@@ -94,6 +135,10 @@ export function readImport<C extends Collection>(spec: ImportSpec<C>, text: stri
   const read = [...columns.values()].map((at) => [at, header[at]] as const);
   const lost = lostText(lostCells(rows.slice(1), read));
   if (plan.add.length + plan.upd.length)
-    return { says: tip(summary(spec, plan, unreadColumns(rows, columns), lost)), plan };
+    return {
+      says: tip(summary(spec, plan, unreadColumns(rows, columns), lost)),
+      changes: changesOf(spec, plan),
+      plan,
+    };
   return { says: tip("넣을 줄이 없어요 — 열쇠 칸이 전부 비어 있는지 확인해 주세요") };
 }

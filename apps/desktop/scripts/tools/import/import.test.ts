@@ -40,6 +40,7 @@ const spec: ImportSpec<"influencers"> = {
   apply(record, cells) {
     putIf(record, "followers", cells.followers);
     putIf(record, "added", cells.added);
+    putIf(record, "manager", cells.__ownerId);
   },
   make: ({ name, instagram, followers, added, __ownerId }) =>
     person({ name, instagram, followers, added: added || null, manager: __ownerId ?? "" }),
@@ -47,10 +48,11 @@ const spec: ImportSpec<"influencers"> = {
 
 const $ = <E extends HTMLElement>(selector: string) => document.querySelector<E>(selector) as E;
 const plan = () => $("#im-plan").textContent?.replace(/\s+/g, " ").trim();
+const differing = () => $("#im-changes").textContent;
 const ok = () => $<HTMLButtonElement>("#im-ok");
 function paste(text: string): void {
   $<HTMLTextAreaElement>("#im-text").value = text;
-  $("#im-text").dispatchEvent(new Event("input"));
+  $("#im-text").dispatchEvent(new Event("input", { bubbles: true }));
 }
 async function takeIn(): Promise<string | null> {
   ok().click();
@@ -101,6 +103,7 @@ test("takes the sums at the foot of a table for nobody", () => {
 test("counts beforehand what will happen, then does just that", async () => {
   paste(TABLE);
   expect(plan()).toBe("새로 1개 · 고칠 1개 · 건너뜀 1줄 새로: saebom고칠: hong.daily건너뜀: 2번째 줄 김새봄");
+  expect(differing()).toMatch(/돌아갑니다값이 달라지는 1개홍팔로워 1만팔로워 12만$/);
   expect(await takeIn()).toBe("인플루언서 — 새로 1개 · 1개 고쳤어요");
   const all = DB.influencers.map(({ instagram, followers }) => `${instagram} ${followers}`);
   expect(all).toEqual(["hong.daily 12만", "other ", "saebom 4만"]);
@@ -180,10 +183,13 @@ test.each([
   choose.mockRestore();
 });
 
-test("an owner for a range of lines goes to those without one", async () => {
-  paste("이름,담당자\n가,\n,\n나,김\n다,\n라,");
+test("an owner for a range of lines goes to those without one, and whoever changes hands is shown", async () => {
+  paste("이름,인스타,담당자\n가,,\n,,\n나,,김\n다,,\n홍,hong.daily,\n라,,");
+  expect(differing()).toBe("");
   $<HTMLSelectElement>("#im-own").value = "7";
-  $<HTMLInputElement>("#im-to").value = "3";
+  $<HTMLInputElement>("#im-to").value = "4";
+  $("#im-to").dispatchEvent(new Event("input", { bubbles: true }));
+  expect(differing()).toMatch(/값이 달라지는 1개홍담당자 없음담당자 7$/);
   await takeIn();
   expect(DB.influencers.slice(2).map(({ name, manager }) => name + manager)).toEqual([
     "가7",

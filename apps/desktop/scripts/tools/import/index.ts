@@ -8,27 +8,14 @@ import { trashHasRoom } from "../../core/trash/list";
 import { withButton } from "../../ui/fields/with-button";
 import { askOk } from "../../ui/layers/ask";
 import { confetti } from "../../ui/layers/confetti";
-import { closeModal, isShown, mdl, openModal } from "../../ui/layers/sheet";
+import { closeModal, isShown, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { exportSheet } from "../export";
-import { importSheet, readImport } from "./dialog";
+import { giveOwner, importSheet, readImport } from "./dialog";
 import { pickTableFile } from "./pick-file";
-import { type Line, type Plan, recordsByKey } from "./plan";
-import type { Cells, ImportSpec } from "./spec";
+import { type Plan, recordsByKey } from "./plan";
+import type { ImportSpec } from "./spec";
 import { importLines } from "./take-in";
-
-/** Lines without an owner of their own get the one chosen for the range. */
-function giveOwner(lines: readonly Line[], ownerField: string): Line[] {
-  const read = (id: string): string => $<HTMLInputElement | HTMLSelectElement>(id, mdl())?.value ?? "";
-  const owner = read("#im-own");
-  const first = Math.max(1, Number(read("#im-from")) || 1);
-  const last = Number(read("#im-to")) || Number.POSITIVE_INFINITY;
-  const gets = ({ __row, [ownerField]: own }: Cells): boolean =>
-    !!owner && !own?.trim() && Number(__row) >= first && Number(__row) <= last;
-  return lines.map((line) =>
-    gets(line.cells) ? { ...line, cells: { ...line.cells, __ownerId: owner } } : line,
-  );
-}
 
 /** A line whose record this page has not read yet, or that a colleague has just added, would make a second one. */
 export async function readPresent(collection: Collection): Promise<boolean> {
@@ -60,9 +47,7 @@ async function bringIn<C extends Collection>(
   { add, upd }: Plan,
   button: HTMLElement,
 ): Promise<void> {
-  const planned = [...upd, ...add];
-  const lines = spec.bulkOwner ? giveOwner(planned, spec.bulkOwner) : planned;
-  const { each, added, changed, unfit } = await importLines(spec, lines);
+  const { each, added, changed, unfit } = await importLines(spec, giveOwner(spec, [...upd, ...add]));
   if (isShown(button) && countOf(each, "taken") === each.size) confetti(button.getBoundingClientRect(), 16);
   closeModal(button);
   const news = await spec.news?.(changed);
@@ -89,6 +74,7 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
     const reading = readImport(spec, text.value);
     plan = reading.plan;
     fill($("#im-plan", sheet), html`${news}${reading.says}`);
+    fill($("#im-changes", sheet), html`${reading.changes}`);
     ok.disabled = !plan;
   };
   /** False when somebody else has brought in what was called new: the preview then shows what the lines do now. */
@@ -99,7 +85,7 @@ export function importModal<C extends Collection>(spec: ImportSpec<C>): void {
     if (come) look(html`<p class="hint warn">${cameFirst(come, "개")}</p>`);
     return !come;
   };
-  text.addEventListener("input", () => look());
+  $("#im-form", sheet)?.addEventListener("input", () => look());
   $("#im-file", sheet)?.addEventListener("click", async () => {
     const file = await pickTableFile();
     if (!file) return;

@@ -204,7 +204,7 @@ export interface Change {
   lines?: readonly { was?: string | undefined; now?: string | undefined }[];
 }
 
-const changeList = (changes: readonly Change[], title = "그 사이 바뀐 내용"): Markup =>
+export const changeList = (changes: readonly Change[], title = "그 사이 바뀐 내용"): Markup =>
   html`<h3 class="part-t">${title}</h3><div class="vscroll long">${changes.map(
     ({ what, lines = [] }) =>
       html`<div class="ask-c">${what}${lines.map(

@@ -9,11 +9,14 @@ import { DB, find, S } from "../../../core/store";
 import { trashChanges } from "../../../core/trash/list";
 import { logAct } from "../../../domain/acts";
 import { newBrand, writeStage } from "../../../domain/brands/brands";
-import { cellsChanged, readSheet, type SheetLine } from "../../../domain/brands/sheet";
+import { exportedColumns } from "../../../domain/brands/columns";
+import { readSheet, type SheetLine } from "../../../domain/brands/sheet";
+import { STAGES } from "../../../domain/words";
 import { SHEETS } from "../../../tools/export";
 import { askWithoutCopy, readPresent } from "../../../tools/import";
+import { differences, TURNS_BACK, triedOn } from "../../../tools/import/differences";
 import { pickTableFile } from "../../../tools/import/pick-file";
-import { lostText, MOST_SKIPPED, unreadText } from "../../../tools/import/unread";
+import { lostText, MOST_SKIPPED, unknownNames, unreadText } from "../../../tools/import/unread";
 import { askOk } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
 
@@ -30,40 +33,37 @@ function changesOf(lines: readonly SheetLine[]): Map<string, Partial<Brand>> {
   return changes;
 }
 
-const NAMED = 100;
+/** Each advertiser that changes, with what it becomes. */
+const pairsOf = (changes: ReadonlyMap<string, Partial<Brand>>) =>
+  [...changes].flatMap(([id, patch]) => {
+    const brand = find("crm", id);
+    return brand ? [triedOn(brand, (one) => apply(one, patch))] : [];
+  });
 
-/**
- * A table may have left days ago, and takes back whatever colleagues have changed since. So its person sees what it
- * changes: more than they have corrected themselves is somebody else's.
- */
 function question(
   { lines, skipped, lost }: NonNullable<ReturnType<typeof readSheet>>,
   unread: readonly string[],
+  unknown: readonly string[],
 ): Promise<boolean> {
   const named = lines.flatMap(({ id, brand }) => (id ? [] : brand));
   const fresh = named.length;
   const setting = { staff: DB.staff, money: canMoney() };
-  const changes = [...changesOf(lines)].flatMap(([id, patch]) => {
-    const brand = find("crm", id);
-    const cells = brand ? cellsChanged(brand, patch, setting) : [];
-    return cells.length ? [{ what: brand?.brand ?? "", lines: cells }] : [];
-  });
+  const differing = differences(pairsOf(changesOf(lines)), exportedColumns(setting), "곳");
   const desc = [
     `새로 추가 ${fresh}곳 · 기존 수정 ${lines.length - fresh}곳${skipped.length ? ` · 건너뜀 ${skipped.length}줄` : ""}`,
     fresh > 0 && `새로: ${firstOf(named, "곳", MOST_SKIPPED)}`,
     skipped.length > 0 && `건너뜀: ${firstOf(skipped, "줄", MOST_SKIPPED)}`,
     lostText(lost),
+    ...unknown,
     unread.length > 0 &&
       `${unreadText(unread)} — 내려받은 파일이 아니면 표의 「CSV 파일로 올리기」로 넣어 주세요`,
     "파일에 없는 광고주는 그대로 둡니다 (지우지 않아요)",
-    changes.length > 0 && "파일을 내려받은 뒤 동료가 고친 값도 파일대로 돌아갑니다",
+    differing.changes.length > 0 && TURNS_BACK,
     !setting.money && "※ 등급·집행 규모는 권한이 없어 건너뜁니다",
   ];
-  const more = changes.length - NAMED;
   return askOk(`${lines.length}곳을 반영할까요?`, {
     desc: desc.filter(Boolean).join("\n"),
-    changes: [...changes.slice(0, NAMED), ...(more > 0 ? [{ what: `외 ${more}곳` }] : [])],
-    changesTitle: `값이 달라지는 ${changes.length}곳`,
+    ...differing,
     ok: "반영하기",
   });
 }
@@ -73,14 +73,8 @@ async function takeIn(lines: readonly SheetLine[]): Promise<void> {
   const fresh = lines
     .filter(({ id }) => !id)
     .map(({ brand, patch }) => newBrand({ brand, owner: null, by: S.me, updated: today(), ...patch }));
-  const pairs = [...changes].flatMap(([id, patch]) => {
-    const before = find("crm", id);
-    if (!before) return [];
-    const after = structuredClone(before);
-    apply(after, patch);
-    return [[before, after] as const];
-  });
-  if (!trashChanges("crm", "광고주 목록 올리기 직전", pairs) && !(await askWithoutCopy())) return;
+  const isKept = trashChanges("crm", "광고주 목록 올리기 직전", pairsOf(changes));
+  if (!isKept && !(await askWithoutCopy())) return;
   const each = await changeMany((step) => {
     step.change("crm", [...changes.keys()], (brand) => {
       apply(brand, changes.get(brand.id) ?? {});
@@ -105,6 +99,19 @@ export async function uploadSheet(): Promise<void> {
   const header = rows[0]?.map((name) => name.trim()) ?? [];
   const exported = SHEETS.crm?.build().h ?? [];
   const unread = unreadColumns(rows, new Map(exported.map((name) => [name, header.indexOf(name)])));
+  const under = (name: string) => rows.slice(1).map((row) => row[header.indexOf(name)]);
+  const unknown = [
+    unknownNames(
+      "진행 단계",
+      under("진행 단계"),
+      Object.values(STAGES).map(([name]) => name),
+    ),
+    unknownNames(
+      "내부 담당",
+      under("내부 담당"),
+      DB.staff.map(({ name }) => name),
+    ),
+  ];
   for (let seen = Number.POSITIVE_INFINITY; ; ) {
     const sheet = readSheet(rows, { brands: DB.crm, staff: DB.staff, money: canMoney() });
     if (!sheet) return toast("브랜드 칸을 찾지 못했어요 — 내보낸 파일을 고쳐서 올려주세요");
@@ -113,7 +120,7 @@ export async function uploadSheet(): Promise<void> {
       return toast(`반영할 줄이 없었어요${skipped.length ? ` · 건너뜀 ${skipped.length}줄` : ""}`);
     const fresh = lines.filter(({ id }) => !id).length;
     if (fresh >= seen) return takeIn(lines);
-    if (!(await question(sheet, unread)) || !(await readPresent("crm"))) return;
+    if (!(await question(sheet, unread, unknown)) || !(await readPresent("crm"))) return;
     seen = fresh;
   }
 }

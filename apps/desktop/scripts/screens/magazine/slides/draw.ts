@@ -33,6 +33,8 @@ class Painter {
   readonly W: number;
   readonly H: number;
   private readonly pad: number;
+  /** Where the caption begins, on a page that has one. */
+  private foot = Number.POSITIVE_INFINITY;
 
   constructor(
     private readonly brush: Brush,
@@ -50,8 +52,9 @@ class Painter {
     else if (slide.k === "outro") this.outro();
     else {
       this.header();
+      const caption = this.captionLines(slide.cap);
       this[slide.k](slide);
-      this.caption(slide.cap);
+      this.caption(caption);
     }
   }
 
@@ -104,19 +107,29 @@ class Painter {
     brush.box({ x: W / 2 - 1, y: 0.068 * H, w: 2, h: 2 }, white(0.35));
   }
 
-  private caption(text: string): void {
-    if (!text.trim()) return;
+  /** Measured before the page is drawn, which leaves room for them. */
+  private captionLines(text: string): string[] {
+    if (!text.trim()) return [];
     const { W, H, brush, pad } = this;
     const lines = brush.letters(500, 0.03 * W).lines(text, W - 2 * pad, CAPTION_LINES);
-    const step = 0.042 * W;
-    const high = lines.length * step + 0.05 * W;
-    const from = H - high - 0.06 * H;
-    brush.fade({ x: 0, y: from, w: W, h: H - from }, [0, 0.94]);
-    lines.forEach((line, at) => void brush.write(line, pad, H - high + 0.015 * W + at * step, white(0.86)));
+    this.foot = H - (lines.length * 0.042 + 0.05) * W;
+    return lines;
   }
 
-  /** What an item is called and costs, from its first line down. Gives the height below it. */
-  private itemText(item: MagItem, x: number, y: number, w: number): number {
+  private caption(lines: readonly string[]): void {
+    if (!lines.length) return;
+    const { W, H, foot, brush, pad } = this;
+    const from = foot - 0.06 * H;
+    brush.fade({ x: 0, y: from, w: W, h: H - from }, [0, 0.94]);
+    brush.letters(500, 0.03 * W);
+    lines.forEach((line, at) => void brush.write(line, pad, foot + (0.015 + at * 0.042) * W, white(0.86)));
+  }
+
+  /**
+   * What an item is called and costs, from its first line down, and as much of its description as fits above `end`.
+   * Gives the height below it.
+   */
+  private itemText(item: MagItem, x: number, y: number, w: number, end = this.foot): number {
     const { brush } = this;
     let line = y;
     const one = (text: string, weight: number, size: number, color: string, step: number, brand = false) => {
@@ -140,7 +153,8 @@ class Painter {
     one(item.brand, 700, 0.115, white(0.9), 0.115, true);
     several(this.words(item.name, "아이템 이름"), 700, 0.078, white(1), 0.088, 2);
     one(item.price, 600, 0.062, white(0.55), 0.08);
-    several(item.desc, 500, 0.055, white(0.42), 0.07, 3);
+    const room = Math.max(0, Math.round((end - line) / (0.07 * w)));
+    several(item.desc, 500, 0.055, white(0.42), 0.07, Math.min(3, room));
     return line;
   }
 
@@ -247,7 +261,11 @@ class Painter {
     this.photo(items[0], this.region(slide, "media"), "사진");
     const { x, y, w } = this.region(slide, "text");
     if (slide.pos !== "right") this.itemText(items[0] ?? mgItem(), x, y + 0.06 * W, w);
-    else items.reduce((line, item) => this.itemText(item, x, line, w) + 0.05 * W, y);
+    else {
+      // Names and prices of those below need so much.
+      const endOf = (at: number): number => this.foot - (items.length - 1 - at) * 0.5 * w;
+      items.reduce((line, item, at) => this.itemText(item, x, line, w, endOf(at)) + 0.05 * W, y);
+    }
   }
 
   /** Two or three items below each other, or four in two rows. */
@@ -257,19 +275,22 @@ class Painter {
     const top = 0.1 * H;
     const gap = Math.round(0.028 * W);
     const w = Math.round((W - 2 * pad - gap * (columns - 1)) / columns);
-    const h = Math.round((H - top - pad - gap * (rows - 1)) / rows);
+    const bottom = Math.min(H - pad, this.foot - gap);
+    const h = Math.round((bottom - top - gap * (rows - 1)) / rows);
     items.forEach((item, at) => {
+      const row = Math.floor(at / columns);
       const x = pad + (at % columns) * (w + gap);
-      const y = top + Math.floor(at / columns) * (h + gap);
+      const y = top + row * (h + gap);
+      const end = this.foot - (rows - 1 - row) * (h + gap);
       brush.box({ x, y, w, h }, CELL);
       if (columns === 1) {
         const wide = 0.4 * w;
         this.photo(item, { x, y, w: wide, h }, "사진");
-        this.itemText(item, x + wide + 0.035 * W, y + 0.3 * h, w - wide - 0.07 * W);
+        this.itemText(item, x + wide + 0.035 * W, y + 0.3 * h, w - wide - 0.07 * W, end);
       } else {
         const high = 0.58 * h;
         this.photo(item, { x, y, w, h: high }, "사진");
-        this.itemText(item, x + 0.02 * W, y + high + 0.055 * W, w - 0.04 * W);
+        this.itemText(item, x + 0.02 * W, y + high + 0.055 * W, w - 0.04 * W, end);
       }
     });
   }
