@@ -256,6 +256,7 @@ test("another contact person does not take over the last one's number unseen", a
   await page.locator("[name=stage]").selectOption("보류");
   await press(page, "저장");
   await told(page, "저장했습니다 · 전화번호는 예전 그대로예요 (010-1234-5678)");
+  await sheet.getByText("이하나").first().waitFor();
   // Conversations go by that entry.
   const log = async () =>
     (await office.records("acts")).flatMap(({ crm, title }) => (crm === "moved" ? title : []));

@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { newProposal, ppBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import { type Contract, CT_CAST_BIZ_TPL_NAME, CT_CAST_SEED, ctCastBizBody } from "../contracts";
+import { type Contract, CT_CAST_BIZ_TPL_NAME, CT_CAST_SEED, CT_SEED, ctCastBizBody } from "../contracts";
 import { newRecord } from "../contracts/new-record";
 import { asksAtClosing, button, press, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
@@ -198,7 +198,7 @@ test("programmes bring their price, and an amount that was agreed outlasts them"
   await months.fill("72");
   await press(page, "저장");
   await told(page, "저장했어요");
-  expect(await stored("price")).toMatchObject({ amount: 1_234_000, keepMonths: 72 });
+  expect(await stored("price")).toMatchObject({ amount: 1_234_000, keepMonths: 72, signDate: null });
 });
 
 test("an agreed amount stays when another programme comes and goes, and the sheet says how it comes about", async () => {
@@ -384,7 +384,12 @@ test("a signed contract takes no letter until a PM voids it, and each print of i
 test("what a machine has read holds up the PDF until somebody has compared it", async () => {
   await give("read", { company: "주식회사 루담", ceo: "한여름", bizFrom: "ocr" });
   const page = await open("read");
-  expect(await page.locator("#ct-doc .unsure").allInnerTexts()).toEqual(["주식회사 루담", "", "", "한여름"]);
+  const unsure = page.locator("#ct-doc .unsure");
+  expect(await unsure.allInnerTexts()).toEqual(["주식회사 루담", "", "", "한여름"]);
+  await office.control.requestAs(HARIN, "PATCH", "/records/contracts/read", { body: CT_SEED });
+  await expect
+    .poll(() => unsure.allInnerTexts())
+    .toEqual(["주식회사 루담", "광고주 주소", "광고주 사업자등록번호", "한여름"]);
   expect(await button(page, "PDF 만들기").isDisabled()).toBe(true);
   await press(page, "사업자등록증 열기");
   await told(page, "사업자등록증 파일을 찾을 수 없어요");
@@ -393,5 +398,5 @@ test("what a machine has read holds up the PDF until somebody has compared it", 
   await press(page, "대조했습니다");
   await told(page, "확인했어요 — 이제 PDF 를 만들 수 있어요");
   expect(await stored("read")).toMatchObject({ status: "confirmed", confirmedBy: HARIN });
-  expect(await page.locator("#ct-doc .unsure").count()).toBe(0);
+  expect(await unsure.count()).toBe(0);
 });

@@ -245,7 +245,6 @@ test("a year later, nothing of the last order stands in the next one", async () 
     ["앰플", "포켓룩 메인 콘텐츠 · V·MAGAZINE 캐러셀", ""],
   ]);
   await page.click('[data-route="campaign"]');
-  await answer(page, /^그냥 두기/);
   await page.locator(".cp-list button", { hasText: "단비" }).click();
   await page.locator('#view article[data-id="r1"]').waitFor();
   expect(await page.locator('#view article[data-id="r1"]').innerText()).not.toContain("2099");

@@ -112,6 +112,7 @@ test("the log tells what the form said, and no more than fits", () => {
     price: 32_000,
     reuse: "예",
     usp: "촉촉함",
+    note: "출시 전에",
   };
   expect(formText(inquiry(form))).toBe(
     "채널: 벤타 뷰티 / 벤타 오피셜 · 제품: 크림 · 가격: 32,000원 · 2차 활용: 범위 미기재 (금액 추가) · \n촉촉함",
@@ -120,5 +121,6 @@ test("the log tells what the form said, and no more than fits", () => {
   expect(formText(inquiry({ source: "bridge", channels: ["@하늘"], note: "함께해요" }))).toBe(
     "채널: @하늘\n\n함께해요",
   );
+  expect(formText(inquiry({ via: "sales-plan", note: "고른 구성: 뷰티" }))).toBe("고른 구성: 뷰티");
   expect(formText(inquiry({ usp: `${"가".repeat(1499)}🙂` }))).toBe("가".repeat(1499));
 });

@@ -180,7 +180,8 @@ export function formText(inquiry: Inquiry): string {
     link && `링크: ${link}`,
     usp && `\n${usp}`,
   );
-  const text = isBridgeInq(inquiry) && note ? `${said}\n\n${note}` : said;
+  // Creators write of themselves there, and the page of the sales plan puts everything in it.
+  const text = note && (isBridgeInq(inquiry) || !said) ? `${said}\n\n${note}` : said;
   return cutText(text.trim(), MOST_SIGNS);
 }
 

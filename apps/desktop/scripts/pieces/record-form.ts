@@ -26,7 +26,7 @@ export function typedSince<Form extends object>(isNew: boolean, read: () => Form
 
 /**
  * Saves what a dialog says of a record: `seen` as it was shown, or as it was made for a new one. The dialog closes
- * unless the server refuses.
+ * unless the server refuses; `close` may lead back to where it was opened.
  */
 export async function saveForm<C extends Collection>(
   sheet: HTMLElement,
@@ -34,6 +34,7 @@ export async function saveForm<C extends Collection>(
   { seen, isNew }: { seen: RecordOf<C>; isNew: boolean },
   edit: (record: RecordOf<C>) => void,
   [taken, refused]: Words,
+  close = (): void => closeModal(sheet),
 ): Promise<Outcome> {
   const fresh = structuredClone(seen);
   if (isNew) edit(fresh);
@@ -42,7 +43,7 @@ export async function saveForm<C extends Collection>(
     return "gone";
   }
   const outcome = isNew ? await add(collection, fresh) : await change(collection, seen.id, edit);
-  if (outcome !== "refused") closeModal(sheet);
+  if (outcome !== "refused") close();
   toast(saveText(outcome, taken, refused));
   return outcome;
 }

@@ -128,9 +128,10 @@ it("makes the next document only once the empty one is settled, and asks about t
   expect((await made)?.id).toBe("s2");
   expect([S.script, S.docJustMade]).toEqual(["s2", "s2"]);
 
-  // One that somebody has begun to write opens as any other.
+  // One that says something from the start opens as any other.
   S.docJustMade = undefined;
-  DB.scripts.push({ ...next, id: "s3" });
-  await makeDoc("script", () => ({ ...next, id: "s3" }), { written: true });
+  const begun = { ...next, id: "s3", scenes: { "b:0": { line: "안녕" } } };
+  DB.scripts.push(begun);
+  await makeDoc("script", () => begun);
   expect([S.script, S.docJustMade]).toEqual(["s3", undefined]);
 });

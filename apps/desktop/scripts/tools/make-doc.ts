@@ -1,13 +1,18 @@
 import type { DocKind, Docs } from "../core/hooks";
 import { lookAgain } from "../core/records/read-again";
+import { scFilledOf } from "../domain/scripts/scenes";
 import { closeModal, isShown, sheetHoldsWork, sheetNow } from "../ui/layers/sheet";
 import { leaveDocFirst, markDocJustMade } from "./doc-guard";
 import { openDoc } from "./open-record";
 
+/** A contract says what was sold, a script has its first lines: nobody is asked later whether it should stay. */
+const isBegun = (doc: Docs[DocKind]): boolean =>
+  "program" in doc ? !!doc.program : "scenes" in doc && scFilledOf(doc).fil > 0;
+
 /**
  * Makes a document and opens it, over the screen and the sheet in hand. Nothing is made when the person would rather go
- * on with the empty one that is open. `written`: it holds somebody's words from the start, so nobody is asked later
- * whether it should stay. Where `make` answers nothing, nothing was made, and the dialog stays as it is.
+ * on with the empty one that is open. `written`: somebody has chosen what is in it. Where `make` answers nothing,
+ * nothing was made, and the dialog stays as it is.
  */
 export async function makeDoc<Kind extends DocKind>(
   kind: Kind,
@@ -24,6 +29,6 @@ export async function makeDoc<Kind extends DocKind>(
   const isElsewhere = !isShown(sheet) && sheetHoldsWork();
   closeModal(sheet);
   if (isElsewhere) return doc;
-  openDoc(kind, doc.id, written ? undefined : () => markDocJustMade(kind, doc));
+  openDoc(kind, doc.id, written || isBegun(doc) ? undefined : () => markDocJustMade(kind, doc));
   return doc;
 }

@@ -101,7 +101,6 @@ export async function ctCastNew(roundId: string): Promise<void> {
     done = `${performer.name}님 출연 계약서를 만들었어요 — 내용을 확인해 주세요`;
     return find("contracts", contract.id);
   };
-  // It says all that was agreed: whoever only looks at it leaves no empty paper behind.
-  await makeDoc("contract", make, { written: true });
+  await makeDoc("contract", make);
   if (outcome && done) toast(saveText(outcome, done));
 }

@@ -90,20 +90,16 @@ function begun({ brand, line, ...typed }: Typed): Script {
 async function make(typed: Typed): Promise<void> {
   let told = "대본을 만들었어요 — 씬을 채워보세요";
   const written = !!typed.line;
-  const made = await makeDoc(
-    "script",
-    async () => {
-      const script = begun(typed);
-      if (!written) {
-        addUnsent("scripts", script);
-        return script;
-      }
-      const outcome = await addMade("scripts", script);
-      told = saveText(outcome, told, "서버가 받지 않아 대본을 만들지 못했어요 — 다시 눌러 주세요");
-      return outcome === "refused" ? undefined : script;
-    },
-    { written },
-  );
+  const made = await makeDoc("script", async () => {
+    const script = begun(typed);
+    if (!written) {
+      addUnsent("scripts", script);
+      return script;
+    }
+    const outcome = await addMade("scripts", script);
+    told = saveText(outcome, told, "서버가 받지 않아 대본을 만들지 못했어요 — 다시 눌러 주세요");
+    return outcome === "refused" ? undefined : script;
+  });
   if (made && !written) saveWhenLeft(made.id);
   if (made || written) toast(told);
 }

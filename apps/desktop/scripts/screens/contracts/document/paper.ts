@@ -111,12 +111,19 @@ function signatures(contract: Contract, look: ContractLook): Markup {
     <div class="ct-party ct-us"><b>(을)</b> ${own("bankHolder")}<br>주소 : ${own("usAddress")}<br>사업자등록번호 : ${own("usBizNum")}<br>대표 : ${own("usCeo")}\u3000(인)</div></div>`;
 }
 
+/** The last place of each value that a licence has: there the advertiser signs. */
+const LICENCE_HOLE = /\{\{\s*(company|address|bizNum|ceo)\s*\}\}(?!.*\{\{\s*\1\s*\}\})/gs;
+
+function wordingFor(contract: Contract): string {
+  const { text } = cleanWording(ctBody(contract));
+  return isContractUnsure(contract) ? text.replace(LICENCE_HOLE, '<span class="unsure">$&</span>') : text;
+}
+
 export function contractPaper(contract: Contract, look: ContractLook = {}): Markup {
-  const wording = ctBody(contract);
-  const content = wording
-    ? // Cleaned just before; values enter as text.
-      raw(ctFill(cleanWording(wording).text, ctVals(contract), ctWordOf(contract)))
-    : html`${clauses(contract, look)}${signatures(contract, look)}`;
+  const content = hasPlaces(contract)
+    ? html`${clauses(contract, look)}${signatures(contract, look)}`
+    : // Cleaned just before; values enter as text.
+      raw(ctFill(wordingFor(contract), ctVals(contract), ctWordOf(contract)));
   return html`<article id="ct-doc" class="doc">${content}</article>`;
 }
 

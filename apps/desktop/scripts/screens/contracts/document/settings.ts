@@ -29,7 +29,8 @@ export function ctSetSheet(id: string, focus?: string): void {
   const contract = findOrTell("contracts", id);
   if (!contract) return;
   const seen = structuredClone(contract);
-  const { len, fmt, revisions, keepMonths, termMonths, signDate } = contract;
+  const { len, fmt, revisions, keepMonths, termMonths } = contract;
+  const signDate = contract.signDate || today();
   const sheet = openModal(
     // Numbers beyond the usual range are typed on the paper, and stay as they are.
     html`<form novalidate><h2 class="mdl-t">계약 문구 설정</h2>
@@ -37,7 +38,7 @@ export function ctSetSheet(id: string, focus?: string): void {
     <div class="two">${choice("콘텐츠 길이", "len", CT_LEN, len)}${choice("콘텐츠 형식", "fmt", CT_FMT, fmt)}</div>
     <div class="two">${number("수정 횟수", "revisions", [0, 9], revisions ?? 2)}${number("콘텐츠 유지기간 (개월)", "keepMonths", MONTHS, keepMonths || USUAL)}</div>
     <div class="two">${number("계약 유효기간 (개월)", "termMonths", MONTHS, termMonths || USUAL)}
-      <label><span class="lbl">계약 체결일</span><input type="date" class="field" name="signDate" max="9999-12-31" value="${signDate || today()}"></label></div>
+      <label><span class="lbl">계약 체결일</span><input type="date" class="field" name="signDate" max="9999-12-31" value="${signDate}"></label></div>
     <div class="mdl-f">${closeButton("취소", { asks: true })}<button class="btn pri">저장</button></div></form>`,
   );
   if (focus) $(`[name="${focus}"]`, sheet)?.toggleAttribute("data-focus", true);
@@ -58,7 +59,8 @@ export function ctSetSheet(id: string, focus?: string): void {
       revisions: Number(field("revisions")),
       keepMonths: Number(field("keepMonths")) || USUAL,
       termMonths: Number(field("termMonths")) || USUAL,
-      signDate: field("signDate") || today(),
+      // As long as nobody chooses another day, the paper is of that on which it is printed.
+      ...(field("signDate") !== signDate && { signDate: field("signDate") || today() }),
     };
     const edit = (one: Contract): void => {
       Object.assign(one, values);

@@ -58,6 +58,9 @@ const warning = html`<div class="sortbar tip warn no-print">
   <div class="grow"><b>사업자등록증에서 읽은 값이 들어 있어요</b><br>AI 가 읽은 것이라 틀릴 수 있습니다. 아래 주황색 네 칸을 원본과 대조한 뒤 확인해 주세요. 확인 전에는 PDF 를 만들 수 없습니다.</div>
   <button type="button" class="btn sm" data-a="licence">사업자등록증 열기</button> <button type="button" class="btn sm pri" data-a="confirm">네 칸을 원본과 대조했습니다</button></div>`;
 
+/** For a paper that has no places to write in. */
+const HOW_TO_FILL = html`<p class="hint">빨간 칸을 채우거나 값을 고치려면 「글 고치기」를 누른 뒤 그 자리를 누르세요. 끝나면 「✓ 글 고치는 중」을 누릅니다.</p>`;
+
 /** For whoever drafts it: what the offer says and the wording has no place for. */
 function unsaid(contract: Contract): Markup {
   const { unpriced, commissions } = unsaidIn(contract);
@@ -83,7 +86,7 @@ function facts(contract: Contract): Markup {
     ${offered > 0 && offered !== amount && html`<span class="kv-k">제안서 금액</span> <span>${nf(offered)}원</span>`}
     ${filming && html`<span class="kv-k">진행표 촬영일</span> <span>${filming}</span>`}
     <span class="kv-k">작성</span> <span>${personName(by)}</span></div>
-    ${status !== "signed" && unsaid(contract)}</section>`;
+    ${status !== "signed" && html`${!hasPlaces(contract) && HOW_TO_FILL}${unsaid(contract)}`}</section>`;
 }
 
 /** Where it runs, and what it costs. */

@@ -18,6 +18,7 @@ import { chips, chosenChips, wireManyChips } from "../../../ui/fields/chips";
 import { fieldText, onSubmit } from "../../../ui/fields/form";
 import { option } from "../../../ui/fields/options";
 import { closeButton, openModal } from "../../../ui/layers/sheet";
+import { backToCard } from "../card/back";
 
 type Choice = readonly [value: string, label: string];
 const GROUPS = Object.entries(CRM_TAGS) as [keyof BrandTags, (typeof CRM_TAGS)["industry"]][];
@@ -115,10 +116,9 @@ export function crmModal(id?: string): void {
     };
     const refused = id ? "서버가 받지 않아 저장하지 못했어요" : "서버가 받지 않아 만들지 못했어요";
     const number = !!id && aboutNumber(seen.phone, seen.contact, fields.contact ?? "");
-    const outcome = await saveForm(sheet, "crm", { seen, isNew: !id }, edit, [
-      dotted("저장했습니다", number),
-      refused,
-    ]);
+    const words = [dotted("저장했습니다", number), refused] as const;
+    const close = id ? () => backToCard(sheet, id) : undefined;
+    const outcome = await saveForm(sheet, "crm", { seen, isNew: !id }, edit, words, close);
     if (outcome === "refused") return;
     if (!id) void logAct("memo", { crm: seen.id, title: "고객관리 등록", desc: name });
     else if (stage !== seen.stage) void logAct("deal", { crm: id, title: stageMoved(stage) });
