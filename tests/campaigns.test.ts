@@ -169,6 +169,7 @@ test("a member's update keeps the performer's address, until somebody else perfo
   await brand(member, "다솜하우스");
   expect(await card(member, "r-cast").innerText()).not.toContain("서울시");
   await share(member);
+  await member.getByText("제품 보내실 주소는 PM이 공유해야 보입니다").waitFor();
   await press(member, "내용 갱신");
   await told(member, "진행표를 갱신했어요");
   expect(await boardText(url)).toContain("서울시 예시구 1");

@@ -262,8 +262,16 @@ test("a contract goes from an open brand card into the chat", async () => {
     location.hash = `#crm=${id}`;
   }, contract?.crm);
   const line = `#modal li:has([data-ctgo="${contract?.id}"])`;
+  const carried = page.evaluate(
+    () =>
+      new Promise<number>((tell) => {
+        DataTransfer.prototype.setDragImage = ({ clientWidth }) => tell(clientWidth);
+      }),
+  );
   await carryTo(page, line, "C-video");
   await told(page, "#제작 에 보냈어요");
+  // A picture of the whole line would cover the channels.
+  expect(await carried).toBeLessThan(250);
   expect((await readIn("C-video")).at(-1)).toContain(`계약서 · ${contract?.company}`);
 });
 

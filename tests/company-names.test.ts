@@ -176,7 +176,9 @@ test("of several names typed the last one is taken, and no neighbour in place of
     return [await page.inputValue("#m-add"), ...(await named(".m-to button"))];
   };
   expect(await add("new@shop.example 한강, 세온안키친")).toEqual(["new@shop.example 한강", "kitchen"]);
-  expect(await add("new@shop.example 한강")).toEqual(["new@shop.example", "kitchen", "river"]);
+  // With nothing but a blank between, it is the name that the address goes with.
+  expect(await add("new@shop.example 한강")).toEqual(["", "kitchen"]);
+  expect(await add("hana@shop.example, 한강")).toEqual(["hana@shop.example", "kitchen", "river"]);
   expect(await add("한강상사, Bluefern Studio Co., Ltd.")).toEqual([
     "한강상사",
     "kitchen",

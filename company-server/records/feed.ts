@@ -16,6 +16,8 @@ interface FeedEntry extends ChangeEvent {
 }
 
 const KEPT = CHANGES_RETENTION_DAYS * 86_400_000;
+/** So many changes are made ready ahead of whoever reads them: many only ask how far the history has come. */
+const AHEAD = 100;
 
 /** The workspace's feed of committed changes, and the streams that follow it. */
 export class Feed {
@@ -63,6 +65,7 @@ export class Feed {
   }): ReadableStream<Uint8Array> {
     const encoder = new TextEncoder();
     let release = () => {};
+    let wake = () => {};
     const start = (controller: ReadableStreamDefaultController<Uint8Array>) => {
       const send = (text: string) => controller.enqueue(encoder.encode(text));
       let sent = this.#resume(options.lastEventId) ?? -1;
@@ -75,10 +78,10 @@ export class Feed {
         release();
         controller.close();
       };
-      const wake = () => {
+      wake = () => {
         const principal = options.reader();
         if (!principal) return close();
-        for (const last = this.last; sent < last; ) {
+        for (const last = this.last; sent < last && (controller.desiredSize ?? 0) > 0; ) {
           const entry = this.#entries.get(String(++sent));
           const change = entry && this.#shownTo(principal, entry);
           if (change) send(`id: ${change.seq}\nevent: change\ndata: ${JSON.stringify(change)}\n\n`);
@@ -94,9 +97,11 @@ export class Feed {
         this.#followers.delete(follower);
         ended();
       };
-      wake();
     };
-    return new ReadableStream({ start, cancel: () => release() });
+    return new ReadableStream(
+      { start, pull: () => wake(), cancel: () => release() },
+      { highWaterMark: AHEAD },
+    );
   }
 
   closeStreams(): void {

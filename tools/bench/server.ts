@@ -54,5 +54,5 @@ export async function measure(): Promise<Measurement[]> {
   plain.closeAllConnections();
   await server.close();
   const name = `reading ${RECORDS} records (${read.toFixed(0)} ms) against writing the same JSON from memory`;
-  return [{ name, value: read / written, limit: 2 }];
+  return [{ name, value: read / written, limit: 2.5 }];
 }

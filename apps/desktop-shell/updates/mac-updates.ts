@@ -17,7 +17,12 @@ const INSTALL_FAILURES: Record<string, string> = {
   "no-bundle": NOPERM,
 };
 
-export function macUpdates(desk: UpdateDesk, place: Installation, quit: () => void): PlatformUpdates {
+/** `quit` says whether the person left. */
+export function macUpdates(
+  desk: UpdateDesk,
+  place: Installation,
+  quit: () => Promise<boolean>,
+): PlatformUpdates {
   let downloading = false;
   let installing = false;
 
@@ -31,7 +36,10 @@ export function macUpdates(desk: UpdateDesk, place: Installation, quit: () => vo
     installing = true;
     try {
       await applyPending(place, pending);
-      setTimeout(quit, QUIT_DELAY);
+      // Whoever stays for unsaved work presses again later.
+      setTimeout(async () => {
+        installing = await quit();
+      }, QUIT_DELAY);
     } catch (error) {
       installing = false;
       fail(

@@ -100,9 +100,11 @@ export async function applyPending(place: Installation, pending: PendingUpdate):
     oldVersion: place.version,
     alive,
   });
-  rmSync(alive, { force: true });
   mkdirSync(updates, { recursive: true });
   clearStaleLock(lock);
+  // The person was about to quit before, and stayed: that swap still waits.
+  if (existsSync(alive) && existsSync(lock)) return true;
+  rmSync(alive, { force: true });
   sweepOrphans(place, bundle);
   // Never into a file that somebody else put there.
   rmSync(script, { force: true });

@@ -24,7 +24,7 @@ function control(given: { platform?: NodeJS.Platform; loadUpdater?: () => Promis
   const questions: Question[] = [];
   const outside: string[] = [];
   const loads: (() => void)[] = [];
-  const quit = vi.fn();
+  const quit = vi.fn(async () => true);
   const answers: number[] = [];
   const window = {
     open: true,
@@ -89,10 +89,17 @@ test("quits only after the swap has begun to wait", async () => {
   vi.stubEnv("PATH", app.env.PATH);
   writeFileSync(join(app.stand, "on-open"), `touch "$STAND/../profile/updates/booted-1.1.0"`);
   app.runs(process.pid);
-  mac.quit.mockImplementation(app.quits);
+  // Asked about unsaved work, the person stays, and leaves with the next press.
+  mac.quit.mockResolvedValueOnce(false).mockImplementationOnce(async () => {
+    app.quits();
+    return true;
+  });
   mac.install();
   mac.install();
   await expect.poll(() => mac.quit).toHaveBeenCalledOnce();
+  await mac.quit.mock.results[0]?.value;
+  mac.install();
+  await expect.poll(() => mac.quit).toHaveBeenCalledTimes(2);
   vi.unstubAllEnvs();
   await expect.poll(() => existsSync(inUpdates(".swap.lock"))).toBe(false);
   expect(JSON.parse(readFileSync(inUpdates("last-swap.json"), "utf8")).reason).toBe("ok");

@@ -15,7 +15,7 @@ interface UpdateOptions {
   /** The updater of a Windows or Linux release. */
   loadUpdater?: () => Promise<ReleaseUpdater>;
   openOutside(address: string): Promise<void>;
-  quit(): void;
+  quit(): Promise<boolean>;
 }
 
 const READY_EVERY = 500;

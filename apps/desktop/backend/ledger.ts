@@ -208,7 +208,7 @@ export class Ledger extends LivingList {
     const version = typeof wire.version === "number" ? wire.version : null;
     const job = this.jobs.get(id);
     const shadow = this.shadows.get(id);
-    if (!reply && this.isNoNews(id, version, asOf)) return;
+    if (this.isNoNews(id, version, asOf, reply)) return;
 
     const [sent] = reply?.sent ?? [];
     const theirs = this.form.pageForm(wire, sent === undefined ? shadow?.record : parse(sent));
@@ -280,10 +280,10 @@ export class Ledger extends LivingList {
   }
 
   /** Whether a read has shown nothing new of a record, or nobody can tell: then it is looked at again. */
-  private isNoNews(id: string, version: number | null, asOf: number): boolean {
+  private isNoNews(id: string, version: number | null, asOf: number, reply?: Reply): boolean {
     const isOld = asOf < (this.shadows.get(id)?.asOf ?? this.gone.get(id) ?? 0);
     const isOnItsWay = isUnderWay(this.jobs.get(id));
-    if (!isOld && !isOnItsWay) return false;
+    if (!isOld && (reply || !isOnItsWay)) return false;
     this.doubt(id, version);
     return true;
   }

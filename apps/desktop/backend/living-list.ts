@@ -50,7 +50,7 @@ export class LivingList {
   /** They leave the list without the person's doing. */
   protected depart(ids: ReadonlySet<string>): void {
     for (const id of ids) {
-      const record = this.find(id);
+      const record = this.find(id) ?? this.objects.get(id);
       if (record) this.departed.set(id, record);
     }
     this.drop(ids);

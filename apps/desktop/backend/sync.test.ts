@@ -241,6 +241,17 @@ describe("reading", () => {
     expect(mine.sync.isOutdated("crm")).toBe(false);
   });
 
+  test("of a record after a conflict shows nothing older than a list that came before its answer", async () => {
+    await during(edit(theirs, "crm", "b1", { memo: "글" }));
+    meet(mine, "GET", { back: 5_000 });
+    const saved = edit(mine, "crm", "b1", { memo: "글" });
+    await office.clock.pass(1_000);
+    await during(edit(theirs, "crm", "b1", { contact: "박" }));
+    await during(mine.sync.read("crm"));
+    expect(await during(saved)).toBe("taken");
+    expect(mine.find("crm", "b1")?.contact).toBe("박");
+  });
+
   test("looks again at a few records, with one's own words in them, or says that it could not", async () => {
     await during(edit(mine, "crm", "b1", { contact: "박" }));
     await during(remove(mine, "crm", "b2"));
@@ -273,7 +284,11 @@ describe("reading", () => {
     expect(office.record("influencers", "i1")).toMatchObject({ name: "김새봄", note: "단가 협의 중" });
   });
 
-  test("takes out what a colleague deleted, and keeps what a dialog still writes into it", async () => {
+  test.each([
+    ["deleted", 0],
+    ["deleted and a screen had dropped", 1],
+  ])("takes out what a colleague %s, and keeps what a dialog still writes", async (_, dropped) => {
+    theirs.records.crm?.splice(1, dropped);
     await during(remove(mine, "crm", "b2"));
     await during(theirs.sync.read("crm"));
     expect(theirs.records.crm).toHaveLength(1);

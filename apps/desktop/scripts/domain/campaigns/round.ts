@@ -28,7 +28,7 @@ export const DAY_OPEN = "업로드일 미정 — 광고주와 협의 필요";
 const USUAL_CHANNEL = "벤타뷰티/포켓룩";
 
 /** Old rounds are cleared away: counting those that are left would give a later one's number a second time. */
-export const nextNumber = (rounds: readonly Campaign[]): number =>
+const nextNumber = (rounds: readonly Campaign[]): number =>
   Math.max(
     rounds.length,
     ...rounds.map(({ round }) => Number(/^(\d{1,4})차$/.exec(round.trim())?.[1] ?? 0)),

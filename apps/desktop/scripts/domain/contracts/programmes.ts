@@ -92,7 +92,8 @@ export function bundleOf(chosen: readonly Pick<ContractProgramme, "price">[]) {
 /**
  * What a contract comes to once it names these programmes. What was agreed stays, whatever its programmes cost by now: only
  * what comes or goes changes it, at the prices of its proposal as far as that has them, else at today's. Once nothing is left
- * of what the amount was agreed for, today's prices count. Of names outside the list, nobody knows the price.
+ * of what the amount was agreed for, today's prices count. Of names outside the list, nobody knows the price: a programme
+ * that was put into such words alone still costs what was agreed.
  */
 export function amountWith(
   names: readonly string[],
@@ -104,7 +105,8 @@ export function amountWith(
   const costOf = (own: readonly string[]): number =>
     bundleOf(own.flatMap((name) => list.find(({ n }) => n === name) ?? [])).sup;
   const today = costOf(names);
-  if (!amount || !names.some((name) => before.includes(name))) return today;
+  if (!amount || !names.some((name) => before.includes(name)))
+    return names.length && !names.some((name) => known.includes(name)) ? amount : today;
   const offer = find("proposals", prop);
   const offered = offer ? soldIn(offer).map(({ name }) => name) : [];
   const worth = (own: readonly string[]): number => {

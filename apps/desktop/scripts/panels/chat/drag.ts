@@ -99,6 +99,16 @@ function cardOf(source: EventTarget | null): ShareCard | undefined {
 const carrying = (): boolean => document.body.classList.contains("slk-dragging");
 const letGo = (): void => document.body.classList.remove("slk-dragging");
 
+/** The pointer has only the title beside it: a whole row would cover the channels on which it can be dropped. */
+function showTitle(dataTransfer: DataTransfer, { title }: ShareCard): void {
+  const picture = document.createElement("b");
+  picture.className = "one slk-held";
+  picture.textContent = title;
+  document.body.append(picture);
+  dataTransfer.setDragImage(picture, picture.offsetWidth, 0);
+  setTimeout(() => picture.remove());
+}
+
 /** Pixels from the window's edge within which no screen takes anything. */
 const EDGE = 24;
 
@@ -115,6 +125,7 @@ export function wireCards(): void {
     // A card that the screen itself takes elsewhere: its columns and days must not move under the hand.
     const hasPlaces = dataTransfer.types.includes("text/plain");
     dataTransfer.setData(CARD, JSON.stringify(card));
+    showTitle(dataTransfer, card);
     if (!hasPlaces) dataTransfer.effectAllowed = "copy";
     // Later: a browser ends a drag when the page changes as it begins. By then it is also known whether a
     // screen has stopped the drag, since somebody moves a bar.

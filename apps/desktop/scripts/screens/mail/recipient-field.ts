@@ -80,12 +80,11 @@ const SHOWN = 6;
 
 /** Between two recipients. The comma in "Bluefern Co., Ltd." parts none. */
 const PART = /[,;](?!\s*(?:ltd|inc|llc)\b)/i;
-const PARTED = new RegExp(`${PART.source}|\\S+@\\S+\\s`, "i");
 const ended = (text: string): string => text.replace(/[\s,;]+$/, "");
-/** What stands behind the last comma, semicolon or address, with its blanks, and what comes before it. */
+/** What stands behind the last comma or semicolon, with its blanks, and what comes before it. */
 function lastName(text: string): { before: string; name: string } {
   const typed = ended(text);
-  const name = typed.split(PARTED).at(-1) ?? "";
+  const name = typed.split(PART).at(-1) ?? "";
   return { before: ended(typed.slice(0, typed.length - name.length)), name: name.trim() };
 }
 

@@ -12,6 +12,7 @@ import {
   campShowsAddress,
   roundNote,
 } from "../../../domain/campaigns/sharing";
+import { feeKnown } from "../../../domain/influencers/influencer";
 import { aboutBlanks } from "../../../domain/proposals/proposal";
 import { notedByPeople } from "../../../domain/scripts/script";
 import { closeButton } from "../../../ui/layers/sheet";
@@ -40,11 +41,13 @@ function goesAlong(round: Campaign): string {
   const showsProposal = shareProp && !!prop && (!!proposal || unread().includes("proposals"));
   const sendsProposal = showsProposal && mayPublish("proposal");
   const performer = find("influencers", round.cast);
+  const showsAddress = !!performer && campShowsAddress(round, performer);
+  const sendsAddress = showsAddress && feeKnown(performer);
   const shown = dotted(
     sendsProposal && "제안서",
     script && "대본",
     script && quoted("대본 메모", notedByPeople(script)),
-    performer && (campShowsAddress(round, performer) ? "출연자와 주소" : "출연자"),
+    performer && (sendsAddress ? "출연자와 주소" : "출연자"),
     quoted("비고", roundNote(round)),
   );
   return dotted(
@@ -52,6 +55,7 @@ function goesAlong(round: Campaign): string {
     shareScript && !script && "대본은 씬이 비어 있어 안 보입니다",
     sendsProposal && aboutBlanks(proposal),
     showsProposal && !sendsProposal && "제안서는 올릴 권한이 있는 분이 공유해야 보입니다",
+    showsAddress && !sendsAddress && "제품 보내실 주소는 PM이 공유해야 보입니다",
   );
 }
 

@@ -8,7 +8,7 @@ import type { Step } from "../../../core/records/save";
 import { DB, find, type RecordOf } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
 import { newBrand } from "../../../domain/brands/brands";
-import { campOf, newRound, nextNumber } from "../../../domain/campaigns/round";
+import { newRound } from "../../../domain/campaigns/round";
 import { newContract } from "../../../domain/contracts/advertiser";
 import {
   formText,
@@ -89,15 +89,6 @@ export interface FirstOrder {
   script?: Script;
 }
 
-/**
- * Which order of theirs this is: its project, script and round have one number. The pieces of a won proposal are projects as
- * well, and no orders of their own. Whoever has called so far has rounds alone, and old ones are cleared away.
- */
-function nextOrder(crm: string): number {
-  const registered = DB.projects.filter((project) => project.crm === crm && !project.fromProp);
-  return Math.max(registered.length + 1, nextNumber(campOf(crm)));
-}
-
 /** A project for this order, with the documents asked for, all filled from this very inquiry. */
 function orderFrom(
   step: Step,
@@ -105,10 +96,13 @@ function orderFrom(
   { id: crm, brand }: Brand,
   wanted: readonly LeadDoc[],
 ): FirstOrder {
-  const number = `${nextOrder(crm)}차`;
+  // The pieces of a won proposal are projects as well, and no orders of their own.
+  const number = DB.projects.filter((project) => project.crm === crm && !project.fromProp).length + 1;
   const project = newProject({
     crm,
-    title: [brand || inquiry.brand || "광고주 미정", number, inquiry.product].filter(Boolean).join(" "),
+    title: [brand || inquiry.brand || "광고주 미정", `${number}차`, inquiry.product]
+      .filter(Boolean)
+      .join(" "),
     due: isDay(inquiry.wantDate) ? inquiry.wantDate : "",
   });
   step.add("projects", project);
@@ -128,9 +122,7 @@ function orderFrom(
   const script = wanted.includes("script") ? add("scripts", () => newScript(order, source)) : undefined;
   if (wanted.includes("contract")) add("contracts", () => newContract(order, source));
   if (wanted.includes("campaign"))
-    add("campaigns", () =>
-      newRound({ ...order, round: number, ...(script && { script: script.id }) }, source),
-    );
+    add("campaigns", () => newRound({ ...order, ...(script && { script: script.id }) }, source));
   return { made, ...(script && { script }) };
 }
 
