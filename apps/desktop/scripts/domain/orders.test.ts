@@ -18,6 +18,7 @@ test.each([
   ["that of its project", { proj: "p1", at: "2027-04-01" }, "cream"],
   ["the last that had come, in a project of a won proposal", { proj: "won", at: "2027-03-02" }, "ampoule"],
   ["the last that had come by its day", { at: "2027-03-01" }, "cream"],
+  ["the last that had come by its hour", { at: "2027-03-02T00:30:00.000Z" }, "cream"],
   ["the first, made before any", { at: "2025-01-01" }, "cream"],
   ["the newest, made on no known day", {}, "ampoule"],
 ])("what was made belongs to %s", (_, made, order) => {

@@ -27,9 +27,9 @@ function among(inquiries: readonly Inquiry[], crmId: string, { scripts, campaign
   const written = scripts.filter(({ inq }) => inquiries.some(({ id }) => id === inq));
   const behind: InquiryOf = ({ inq, script, proj, at }) => {
     const named = inq ?? written.find((one) => one.id === script || (!!proj && one.proj === proj))?.inq;
-    return (
-      inquiries.find(({ id }) => id === named) ?? inquiries.find((one) => !at || dayOf(one.at) <= dayOf(at))
-    );
+    // Contracts know the moment, all else the day.
+    const hadCome = (one: Inquiry): boolean => !at || (at.includes("T") ? one.at : dayOf(one.at)) <= at;
+    return inquiries.find(({ id }) => id === named) ?? inquiries.find(hadCome);
   };
   const hadWork = campaigns.some((round) => round.crm === crmId && !behind(round));
   return (made) => behind(made) ?? (hadWork ? undefined : inquiries.at(-1));

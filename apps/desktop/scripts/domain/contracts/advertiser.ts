@@ -4,7 +4,6 @@ import { today } from "../../base/dates";
 import { dotted } from "../../base/korean";
 import { DB, S } from "../../core/store";
 import { inquiryOf } from "../brands/brands";
-import { inquiriesFor } from "../orders";
 import { firstText, type Sources } from "../papers";
 import { ppSum } from "../proposals/pricing";
 import { CT_FMT, CT_LEN } from "./choices";
@@ -21,11 +20,9 @@ export function newContract(
 ): Contract {
   const { crm = null, proj } = fields;
   const brand = records.crm.find((one) => one.id === crm);
-  const newest = asked ?? (crm ? inquiryOf(crm, records.inquiries) : undefined);
-  const licence = newest?.bizInfo;
-  const { proposal, shootDate, film } = nextDeal({ crm, proj }, records, now);
-  // They may have asked for something else since.
-  const inquiry = film && !asked ? inquiriesFor(crm ?? "", records)(film) : newest;
+  const inquiry = asked ?? (crm ? inquiryOf(crm, records.inquiries) : undefined);
+  const licence = inquiry?.bizInfo;
+  const { proposal, shootDate } = nextDeal({ crm, proj }, records, now);
   const party = {
     company: [brand?.bizName, licence?.name],
     address: [brand?.bizAddr, licence?.address],
@@ -46,7 +43,7 @@ export function newContract(
     program: proposal ? dotted(...soldIn(proposal).map(({ name }) => name)) : "",
     // A discount may exceed what it is taken from.
     amount: proposal ? Math.max(0, ppSum(proposal).sup) : 0,
-    product: firstText(inquiry?.product, film?.product),
+    product: inquiry?.product ?? "",
     usp: inquiry?.usp ?? "",
     channels: inquiry?.channels.join(" / ") ?? "",
     guide: [inquiry?.caution, inquiry?.model].filter(Boolean).join("\n"),

@@ -70,6 +70,11 @@ describe("a new contract", () => {
       "2026-08-12",
     ],
     [
+      "that comes next, not of one that is over",
+      [round({ upload: "2026-09-05", shootFrom: "2026-08-01" }), round({ upload: "2026-09-20" })],
+      "2026-08-12",
+    ],
+    [
       "fixed by hand",
       [round({ upload: "2026-09-20", shootFrom: "2026-09-01", shootTo: "2026-09-10" })],
       "2026-09-01",
@@ -85,7 +90,9 @@ describe("a new contract", () => {
     ],
     ["open while nothing is planned", [round({ upload: "" })], ""],
   ])("names the day of filming %s", (_, campaigns, day) =>
-    expect(newContract({ crm: "b1" }, { records: records(campaigns) }).shootDate).toBe(day),
+    expect(newContract({ crm: "b1" }, { records: records(campaigns), now: "2026-08-10" }).shootDate).toBe(
+      day,
+    ),
   );
 
   test("for another order does not name the first one's filming", () => {
@@ -103,11 +110,13 @@ describe("a new contract", () => {
       ...records(),
       proposals: [offer("p1", "2026-01-08", "won")],
       contracts: [contract({ crm: "b1", proj: "j1", at: "2026-01-05" })],
-      campaigns: [round({ proj: "j1", at: "2026-01-05", upload: "2026-02-20", status: "live" })],
+      campaigns: [
+        round({ proj: "j1", at: "2026-01-05", planSent: "2026-01-10", upload: "2026-02-20", status: "live" }),
+      ],
     };
     const again = { ...was, inquiries: [cream, ampoule] };
     const next = offer("p2", "2026-08-09", "review");
-    const filled = [contract({ crm: "b1", proj: "j1", at: "2026-01-05", amount: 1 })];
+    const filled = [contract({ crm: "b1", proj: "j1", at: "2026-01-05", amount: 1, signDate: "2026-01-12" })];
     const done = { ...was, inquiries: [cream], contracts: filled };
 
     test.each<[string, Partial<Contract>, Sources, Partial<Contract>]>([
@@ -122,6 +131,28 @@ describe("a new contract", () => {
         { proj: "j2" },
         { inquiry: ampoule, records: { ...again, proposals: [...was.proposals, next] } },
         { prop: "p2" },
+      ],
+      [
+        "says what was won before, also where the first order's contract was signed elsewhere",
+        { proj: "j2" },
+        {
+          inquiry: ampoule,
+          records: { ...again, proposals: [...was.proposals, { ...next, status: "won" }] },
+        },
+        { prop: "p2" },
+      ],
+      [
+        "leaves alone what the first order was signed for after another offer had fallen through",
+        { proj: "j2" },
+        {
+          inquiry: ampoule,
+          records: {
+            ...again,
+            contracts: [contract({ crm: "b1", prop: "p0", status: "signed", signDate: "2026-01-12" })],
+            proposals: [offer("p0", "2026-01-04", "lost"), ...was.proposals],
+          },
+        },
+        { prop: null },
       ],
       [
         "says so from their card as well",
@@ -140,6 +171,33 @@ describe("a new contract", () => {
         "leaves an earlier version of the first offer alone, which nobody has answered",
         {},
         { records: { ...again, proposals: [offer("old", "2026-01-07", "sent"), ...was.proposals] } },
+        { prop: null },
+      ],
+      [
+        "leaves alone what the first order was offered besides",
+        { proj: "j2" },
+        {
+          inquiry: ampoule,
+          records: {
+            ...again,
+            contracts: [contract({ crm: "b1", prop: "p1", at: "2026-01-12" })],
+            proposals: [...was.proposals, offer("extra", "2026-01-10", "sent")],
+          },
+        },
+        { prop: null },
+      ],
+      [
+        "leaves alone what has been filmed, whose contract nobody has entered",
+        { proj: "j2" },
+        {
+          inquiry: ampoule,
+          records: {
+            ...again,
+            inquiries: [ampoule],
+            contracts: [],
+            campaigns: [round({ at: "2026-01-09", planSent: "2026-01-20", upload: "2026-09-20" })],
+          },
+        },
         { prop: null },
       ],
       [
@@ -220,36 +278,26 @@ describe("a new contract", () => {
       expect(contracts.findIndex(ctFilming)).toBe(deal);
     });
 
-    test.each([
-      ["2026-03-05", "on the day of the first one"],
-      ["2026-03-12", "with a round that was cut a week before"],
-    ])("has its own film on %s, %s", (now) => {
-      const at = "2026-03-05";
-      const contracts = [contract({ crm: "b1", at: `${at}T03:00:00.000Z`, amount: 1 })];
-      const filming = (...plans: string[]) => {
-        const campaigns = plans.map((planSent) => round({ at, planSent, upload: "2026-06-20" }));
-        return newContract({ crm: "b1" }, { records: { ...records(), contracts, campaigns }, now }).shootDate;
-      };
-      expect([filming("2026-03-20"), filming("2026-03-20", "2026-04-10")]).toEqual(["", "2026-04-12"]);
-    });
-
-    test("keeps what was ordered by telephone apart from what a form asks for while that is made", () => {
-      const campaigns = [round({ prop: "p0", at: "2026-08-02", product: "베개", planSent: "" })];
-      const called = { ...records(campaigns), inquiries: [], proposals: [offer("p0", "2026-08-01", "won")] };
-      const now = "2026-08-10";
-      const registered = newContract({ crm: "b1", proj: "j2" }, { inquiry: ampoule, records: called, now });
-      expect(registered).toMatchObject({ prop: null, amount: 0, product: "앰플" });
-      const both = { ...called, inquiries: [ampoule], contracts: [registered] };
-      expect(newContract({ crm: "b1" }, { records: both, now })).toMatchObject({
-        prop: "p0",
-        product: "베개",
-      });
+    test("is about what was won by telephone, also where a form follows with what a contract needs", () => {
+      const proposals = [...was.proposals, offer("p2", "2026-08-08", "won")];
+      const campaigns = [
+        ...was.campaigns,
+        round({ at: "2026-08-09", prop: "p2", product: "앰플", upload: "2026-09-20" }),
+      ];
+      const contracts = [...was.contracts, contract({ crm: "b1", prop: "p1", at: "2026-01-10" })];
+      const called = { ...was, proposals, campaigns, contracts, inquiries: [cream] };
+      const sources = { records: called, now: "2026-08-10" };
+      const registered = newContract({ crm: "b1", proj: "j2" }, { ...sources, inquiry: ampoule });
+      const records = { ...called, inquiries: [cream, ampoule], contracts: [...contracts, registered] };
+      const fromCard = newContract({ crm: "b1" }, { ...sources, records });
+      expect([registered, fromCard]).toMatchObject(Array(2).fill({ prop: "p2", product: "앰플" }));
+      expect(fromCard.shootDate).toBe("2026-08-12");
     });
 
     test("is the first one's while that says nothing", () =>
       expect(newContract({ crm: "b1" }, { records: { ...was, inquiries: [cream] } })).toMatchObject({
         prop: "p1",
-        shootDate: "2026-08-12",
+        shootDate: "2026-01-12",
       }));
   });
 });

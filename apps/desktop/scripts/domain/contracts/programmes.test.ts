@@ -110,6 +110,16 @@ describe("an agreed amount", () => {
       ...(["pklook", 5_000_000, "pklook magazine", 7_650_000] as const),
       sold({ pklook: 5_000_000, magazine: 3_500_000 }),
     ],
+    [
+      "is what was agreed where the contract was there first",
+      ...(["", 0, "pklook street", 8_000_000] as const),
+      sold({ pklook: 5_000_000, street: 5_000_000 }, { pkgOn: true, pkgDis: 2_000_000 }),
+    ],
+    [
+      "is not for what was offered outside the list, unless the contract names it",
+      ...(["", 0, "street", 5_000_000] as const),
+      newProposal({ blocks: [newBlock({ title: "길거리 인터뷰 2편 패키지", price: 9_000_000 })] }),
+    ],
   ])("%s", (_, before, amount, now, won, offer) => {
     DB.proposals = offer ? [offer] : [];
     const contract = { program: joinProgrammes(named(before)), amount, prop: offer?.id ?? null };

@@ -105,16 +105,17 @@ export function amountWith(
   const costOf = (own: readonly string[]): number =>
     bundleOf(own.flatMap((name) => list.find(({ n }) => n === name) ?? [])).sup;
   const today = costOf(names);
-  if (!amount || !names.some((name) => before.includes(name)))
-    return names.length && !names.some((name) => known.includes(name)) ? amount : today;
   const offer = find("proposals", prop);
+  if (amount ? !names.some((name) => before.includes(name)) : !offer)
+    return names.length && !names.some((name) => known.includes(name)) ? amount : today;
   const offered = offer ? soldIn(offer).map(({ name }) => name) : [];
   const worth = (own: readonly string[]): number => {
-    const others = known.filter((name) => !own.includes(name));
+    // What is outside the list may only have got other words since it was agreed.
+    const others = [...known, ...(amount ? [] : offered)].filter((name) => !own.includes(name));
     const added = costOf(own) - costOf(own.filter((name) => offered.includes(name)));
     return offer ? soldWithout(offer, others) + added : added;
   };
-  const won = amount + worth(names) - worth(before);
+  const won = amount ? amount + worth(names) - worth(before) : worth(names);
   return won > 0 ? won : today;
 }
 

@@ -11,6 +11,7 @@ import { render } from "../../../core/render";
 import { markScrollables } from "../../../core/scrolling";
 import { find } from "../../../core/store";
 import { ctIsCast, renewContract } from "../../../domain/contracts/contract";
+import { offerSince } from "../../../domain/contracts/deals";
 import { ctPut } from "../../../domain/contracts/fields";
 import {
   amountWith,
@@ -161,6 +162,7 @@ export function ctProgSheet(id: string, shown?: Shown): void {
   const stored = findOrTell("contracts", id);
   if (!stored || stored.status === "signed") return;
   const seen = structuredClone(stored);
+  const offer = offerSince(stored);
   const all = ctPrograms();
   const known = all.map(({ n }) => n);
   const isNew = (name: string): boolean => !known.includes(name);
@@ -191,7 +193,8 @@ export function ctProgSheet(id: string, shown?: Shown): void {
   const refresh = wireAmount(sheet, chosen, () => {
     const named = [...chosen().map(({ n }) => n), ...own().filter(isNew)];
     // Colleagues may have agreed on another amount since this opened.
-    return amountWith(named, find("contracts", id) ?? seen, all);
+    const contract = find("contracts", id) ?? seen;
+    return amountWith(named, { ...contract, prop: contract.prop ?? offer }, all);
   });
   markScrollables(sheet);
   wireActions(sheet, {
@@ -215,6 +218,7 @@ export function ctProgSheet(id: string, shown?: Shown): void {
     if (now().amount !== amount) return toast("그 사이 금액이 바뀌었어요 — 보고 다시 눌러 주세요");
     const edit = (one: Contract): void => {
       one.program = program;
+      one.prop ??= offer;
       ctPut(one, "amount", String(amount));
       renewContract(one);
     };
