@@ -30,26 +30,35 @@ interface Head {
   heading: string;
 }
 
-/** Where a number comes again, another list begins: when each scene is shot, or the script behind a short outline. */
-function scenesAmong(heads: readonly Head[]): readonly Head[] {
+/**
+ * It is named first in its line, in a heading, or behind the work that it is for: "일정: 9월 3일", "**추천 일정**", "촬영 일정
+ * (30초 릴스)", "|시기|일정|비고|". "여행 일정", "일정이 빡빡해도" and "자막: 바쁜 일정" are of the scene, and so is a table of what
+ * is seen and said.
+ */
+const SCHEDULE =
+  /^(?!(?:\||[^\p{L}]*타임라인).*(?:화면|대사|\d초|\b0:))(?:\((?=촬영|제작|일정))?(?:[^\p{L}:：(]*|(?=#+ |[*[【].*[*\]】]$)[^:：(]*|[^:：(]*(?:촬영|편집|제작|작업|업로드|진행|전체|세부|상세|예상|향후|역산|주간|콘텐츠|및|[a-z\d|]) ?)(?:일정|스케줄|타임라인|schedule|timeline)표?(?:$|은 (?:다음|아래)|입니다| ?(?:및|안내|계획|제안|구분|[\d:：([\])】>*|/·&–—-]))/iu;
+
+/**
+ * Where a number comes again, another list begins: the script behind a short outline, or when each scene is shot. That
+ * may be longer than the script, but the schedule is named above it.
+ */
+function scenesAmong(heads: readonly Head[], lines: readonly string[]): readonly Head[] {
   const lists: Head[][] = [[]];
-  for (const head of heads)
-    if (lists.at(-1)?.some(({ number }) => number === head.number)) lists.push([head]);
-    else lists.at(-1)?.push(head);
+  for (const head of heads) {
+    const list = lists.at(-1) ?? [];
+    const above = lines.slice((list.at(-1)?.at ?? 0) + 1, head.at);
+    if (!list.some(({ number }) => number === head.number)) list.push(head);
+    else if (above.some((line) => SCHEDULE.test(line))) break;
+    else lists.push([head]);
+  }
   const length = (list: readonly Head[]): number => (list.at(-1)?.at ?? 0) - (list[0]?.at ?? 0);
   const most = Math.max(...lists.map(length));
   return lists.find((list) => !most || length(list) * 2 > most) ?? heads;
 }
 
-/**
- * "촬영 일정", "**일정 안내**", "편집 일정: 9월 3일", "|시기|일정|비고|". "일정이 빡빡해도" and "자막: 바쁜 일정" are of the scene,
- * and so is a table of what is seen and said.
- */
-const SCHEDULE =
-  /^(?!.*(?:화면|대사|\d초|\b0:))(?:\((?=촬영|제작|일정))?[^:：(]*(?:일정|스케줄|타임라인|schedule|timeline)표?(?:$|은 (?:다음|아래)|입니다| ?(?:및|안내|계획|제안|구분|[\d:：([\])】>*|/·&–—-]))/iu;
 /** What is for us may stand before that, or in its place: "**제작 노트**", "예상 비용: 30만원", "※ 광고주에겐 비공개". */
 const FOR_US =
-  /^[^\p{L}\d(（]*(?:(?:촬영|제작|편집|예상|내부) ?(?:팁|준비물?|노트|비용|예산|메모|참고|정보|포인트(?=[\s:*]*$))(?=[\s*\])】>]*(?:$|[:：(])))|광고주.*비공개|내부용/u;
+  /^[^\p{L}\d(（]*(?:(?:촬영|제작|편집|예상|내부) ?(?:팁|준비물?|노트|비용|예산|메모|참고(?: ?사항)?|정보|포인트(?=[\s:*]*$))(?=[\s*\])】>]*(?:$|[:：(])))|광고주.*비공개|내부용/u;
 const RULED = /^[*_=–—─━-]{3,}$/;
 
 /** Where the last scene is over: at the schedule, at what is for us, at a ruled line, or at a heading that ranks with its own. */
@@ -81,7 +90,7 @@ export function scParseRaw(draft: string): ScriptDraft {
     const [head, number] = HEAD.exec(line) ?? [];
     return head ? [{ at, number: Number(number), heading: line.slice(head.length) }] : [];
   });
-  const scenes = scenesAmong(heads);
+  const scenes = scenesAmong(heads, lines);
   const [first, last] = [scenes[0], scenes.at(-1)];
   if (!first || !last) return { parts: [], rest: textOf(lines) };
 
