@@ -29,7 +29,11 @@ test.each([
 ])("%j finds %j", (query, found) => expect(names(query)).toBe(found));
 
 test.each([
-  ["fol", -1, "하늘 다솜 가하늘 나래"],
-  ["fol", 1, "나래 가하늘 다솜 하늘"],
-  ["fee", -1, "하늘 가하늘 나래 다솜"],
-] as const)("by %s in direction %d", (key, dir, order) => expect(names("", key, dir)).toBe(order));
+  ["", "fol", -1, "하늘 다솜 가하늘 나래"],
+  ["", "fol", 1, "나래 가하늘 다솜 하늘"],
+  ["", "fee", -1, "하늘 가하늘 나래 다솜"],
+  // One by "메가".
+  ["가", "fol", -1, "하늘 가하늘"],
+] as const)("%j by %s in direction %d", (query, key, dir, order) =>
+  expect(names(query, key, dir)).toBe(order),
+);

@@ -71,5 +71,6 @@ export function foundPerformers(
   const wanted = searchedAccount(query);
   const fits = searchTexts(wanted);
   const found = inOrder(all, (a, b) => ORDER[key](a, b) * dir).filter((one) => fits(one.words));
-  return namedFirst(wanted, found, ({ person }) => dotted(person.name, person.instagram));
+  // With all that was searched, or any name that only holds the words would stand before a larger following.
+  return namedFirst(wanted, found, ({ person, words }) => dotted(person.name, person.instagram, words));
 }
