@@ -64,7 +64,7 @@ export function detectIntent(text: string | null | undefined, sender = ""): Sugg
   if (sender && DETECT.away.test(message)) return undefined;
   if (isNewAdvertiser(message, sender)) return suggest("crm");
 
-  const line = pickCommandLine(message).replace(DETECT.welcome, "").replace(DETECT.isDay, "");
+  const line = pickCommandLine(message).replace(DETECT.welcome, "");
   const has = (what: keyof typeof DETECT): boolean => DETECT[what].test(line);
   const ask = has("ask");
   if (has("guess") || has("nega") || (has("selfEnd") && (has("self") || !ask))) return undefined;

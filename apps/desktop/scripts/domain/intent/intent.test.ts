@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { newRecord } from "../../../../../contracts/new-record";
 import { DB } from "../../core/store";
+import { parseWhen } from "../tasks/parse-when";
 import { detectIntent } from "./detect";
-import { extractTask, pickCommandLine } from "./names";
+import { extractTask, ownWords, pickCommandLine } from "./names";
 import { fixTypo } from "./shorthand";
 
 beforeEach(() => {
@@ -37,11 +38,13 @@ test.each([
   ["보내주신 제안서 잘 받았습니다. 견적서도 함께 보내주실 수 있을까요?", "✓ 견적서도 함께 보내기"],
   ["내일까지 시안 보내야 해요", "✓ 시안 보내기"],
   ["내일까지 콘티요", "✓ 콘티"],
+  ["내일까지 시안이요", "✓ 시안"],
   ["배너 시안 만들어놔", "✓ 배너 시안 만들기"],
+  ["배너 시안 만들어 놔 (급함)", "✓ 배너 시안 만들기"],
   ["촬영 소품 챙겨둬요", "✓ 촬영 소품 챙기기"],
   // Smileys, laughter and remarks in brackets are no part of what is asked for.
   ["시안 검토 부탁드려요 🙏", "✓ 시안 검토"],
-  ["시안 검토 부탁드려요 :pray: :)", "✓ 시안 검토"],
+  ["1️⃣ 시안 검토 부탁드려요 :pray: :)", "✓ 시안 검토"],
   ["시안 검토 부탁드려요 (급함)", "✓ 시안 검토"],
   ["잘 봤습니다 😊 로고만 키워주세요", "✓ 로고만 키워주기"],
   // A deadline says it without a request.
@@ -58,7 +61,9 @@ test.each([
   ["8/20까지 릴스 3편 업로드하세요", "✓ 릴스 3편 업로드"],
   ["촬영 전까지 소품 챙기세요", "✓ 촬영 전까지 소품 챙기기"],
   ["콘티 오늘까지 마무리합시다", "✓ 콘티 마무리"],
+  ["내일 콘티 고치시죠", "✓ 콘티 고치기"],
   ["시안 마감 내일입니다", "✓ 시안 마감"],
+  ["시안 마감이 8/20(목) 3시예요 (급함)", "✓ 시안 마감"],
   ["원고는 금요일까지예요", "✓ 원고"],
   ["오늘 시안 보내세요", "✓ 시안 보내기"],
   ["내일까지 콘티 잘 부탁드려요", "✓ 콘티"],
@@ -136,8 +141,13 @@ test.each(
   오늘 미팅 회의록이에요
   오늘까지 작업한 시안입니다
   시안 올렸습니다 🙏
+  금요일까지 시안 보냈어요 (최종본)
+  오늘 시안 어떠세요
+  대표님은 금요일까지 촬영이세요
   시안은 그대로 두세요
   컨펌 전까지 영상 올리지 마세요
+  컨펌 전까지 영상 올리지 마세요 (수정 중)
+  컨펌 전까지 영상 올리지 말아 주세요
   시안 올려놓으시면 확인할게요
   이벤트는 8월 31일까지 진행됩니다
   이벤트는 8월 31일까지예요
@@ -163,6 +173,12 @@ test.each(
     .split("\n")
     .map((message) => [message.trim()]),
 )("nothing is offered for: %s", (message) => expect(detectIntent(message)).toBeUndefined());
+
+test("a deadline is read also where it is the end of a sentence", () => {
+  const { due, time } = parseWhen(ownWords("시안 마감 내일 오후 3시입니다. 감사합니다!"));
+  expect([due, time]).toEqual(["2026-08-13", "15:00"]);
+  expect(parseWhen(ownWords("시안 마감 내일입니다 🙏")).due).toBe("2026-08-13");
+});
 
 test("our own letter under an answer asks for nothing", () => {
   const answer = "보내주신 제안서 잘 받았습니다.";

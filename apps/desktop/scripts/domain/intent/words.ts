@@ -9,7 +9,8 @@ export const words = (list: string | readonly string[], flags = ""): RegExp =>
 
 /** At the end of a sentence. */
 const END = "[\\s.!?~…)]*$";
-const CALM_END = "[\\s.!~…)]*$";
+/** At the end of one that is no question. A remark may follow: "보냈어요 (최종본)". */
+const CALM_END = "[\\s.!~…]*(?:\\([^()]*\\)[\\s.!~…]*)?$";
 
 /** The syllables with one final consonant, by its place among them: "릴" ends in ㄹ, "했" in ㅆ, "마" in none. */
 export const ending = (consonant: number, except = ""): string =>
@@ -34,8 +35,8 @@ const NO_VERB = "[가-힣a-zA-Z\\d](?<![요다죠까네군해돼됨함어아줘�
 /** "금요일까지", "오늘 중으로", "촬영 전까지", but neither "지금까지" nor "회의 중에". */
 const UNTIL =
   "(?:(?<=[늘레일주말달월전후간\\d)]|\\d 시) (?:까지|(?:중|안|내)(?:으?로|에)|이내)|마감일?|데드라인|asap|ASAP)";
-/** Tells somebody to do something. */
-const ORDER = "(?:세요|십시오|시[다죠])";
+/** Tells somebody to do something. "어떠세요", "있으시죠", "촬영이세요" and "3시죠" are about how something stands. */
+const ORDER = "(?<!어떠|[있없맞]으|[계되아\\d]|[^줄늘붙높]이)(?:세요|십시오|시[다죠])";
 
 export const DETECT = {
   /** A request or an instruction. "보내주신" and "보내드리겠습니다" are none. */
@@ -61,15 +62,13 @@ export const DETECT = {
     WORK,
     "리스트|명단|연락처|주소|로고|사진|이미지|주문|결제|영수증|샘플|사본|통장|광고|캠페인|이벤트|기사|인트로|장면|문구|폰트|음악",
   ]),
-  /** "시안 마감 내일입니다" and "시안 내일까지예요" are "시안 마감 내일" and "시안 내일까지". */
-  isDay: words(`(?<=까지|오늘|내일|모레|[요\\d]일|/\\d+)(?:이?요|입니다|이에요|예요|임)(?=${CALM_END})`),
   /**
    * A deadline without a request: "8/20까지 릴스 3편 납품", "금요일까지 시안 보내세요", "원고는 내일까지". Other sentences tell how
    * something stands: "영상은 내일까지 나와요", "이벤트는 31일까지예요".
    */
   note: words([
-    `${UNTIL}[은이!,]*\\s[^?]*(?:${ORDER}|(?:${WORK})요?|${NO_VERB})${CALM_END}`,
-    `(?:^[^은는]*|(?:${MADE}|${DONE_BY_WORD}|기한)[은는].{0,12})${UNTIL}${CALM_END}`,
+    `${UNTIL}[은이!,]*\\s[^?]*(?:${ORDER}|(?:${WORK})(?:이?요)?|${NO_VERB})${CALM_END}`,
+    `(?:^[^은는]*|(?:${MADE}|${DONE_BY_WORD}|기한)[은는].{0,12})${UNTIL}\\)?${CALM_END}`,
   ]),
   /** A day alone is no deadline, unless something is to be done on it: "내일 시안 발송", "오늘 시안 보내세요". */
   wanted: words([
@@ -147,7 +146,7 @@ export const DETECT = {
   /** Not to be done. Animals kept as companions are no refusal. */
   nega: words([
     "안 (?:해도|하셔도|보내도|주셔도) (?:되|돼|괜찮)|(?:하|내)지 (?:마|말아|않아도|않으셔도)|필요 (?:없|않)",
-    `[가-힣] (?:마(?:세요|십시오)|맙시다)${CALM_END}`,
+    `[가-힣] (?:마(?:세요|십시오)|맙시다)${CALM_END}|(?<!잊)지 (?:마[요라]?|말아 (?:주세요|줘요?))${CALM_END}`,
     "보류|취소(?:됐|했|입니다|하겠)|없던 일|철회|반려(?![동견묘인])|수신 거부",
   ]),
   /** A question about what was. */
