@@ -126,7 +126,7 @@ function proposalCard(proposal: Proposal, owner: Owner): ShareCard {
     rows: rowsOf(
       ["상태", PROP_STATUS[proposal.status]?.[0]],
       ["콘텐츠", totals.n > 0 && `${totals.n}편`],
-      ["금액", canMoney() && totalText(totals)],
+      ["금액", canMoney() && totalText(proposal)],
       ["고친 날", changedDay(proposal)],
     ),
     note: "",

@@ -118,10 +118,21 @@ export const costOf = (price: number, remark: string | undefined, unit: Unit) =>
     ? { cost: remark, remark: "" }
     : { cost: costText(price, unit), remark: price && NO_PRICE.includes(remark) ? "" : (remark ?? "") };
 
-/** Whether any part of it has a price. Else the whole is agreed later, whatever a discount says. */
+/** What several things cost together. All of them may be free. */
+export function sumText(parts: readonly Priced[], unit: Unit): string {
+  const isFree = parts.length > 0 && !parts.some((one) => one.price || isOpen(one));
+  return isFree ? FREE : costText(ppBlocksSum(parts), unit);
+}
+
+/** Whether any part of it has a price. Else the whole is free or agreed later, whatever a discount says. */
 export const isPriced = ({ blocks, com }: Pick<Totals, "blocks" | "com">): boolean => blocks + com > 0;
 
-export const totalText = (totals: Totals): string => (isPriced(totals) ? `${nf(totals.tot)}원` : AGREED);
+export function totalText(proposal: Parameters<typeof ppSum>[0]): string {
+  const totals = ppSum(proposal);
+  return isPriced(totals)
+    ? `${nf(totals.tot)}원`
+    : sumText([...proposal.blocks, ...chosenOptions(proposal)], "만원");
+}
 
 /** Said beside a sum that leaves out what is agreed later. */
 export const besideSum = (parts: readonly Priced[]): string => (parts.some(isOpen) ? "협의 항목 별도" : "");

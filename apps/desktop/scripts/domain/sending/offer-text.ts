@@ -9,6 +9,7 @@ import {
   costText,
   isPriced,
   ppSum,
+  sumText,
   totalText,
 } from "../proposals/pricing";
 import { factsOf } from "../proposals/proposal";
@@ -56,7 +57,7 @@ function amountsText(proposal: Proposal): string[] {
   const rest = besideSum(proposal.blocks);
   const bundle = blocks
     ? dotted(`${amountText(blocks - dis, "만원")}${saved}`, "VAT 별도", rest)
-    : costText(0, "만원");
+    : sumText(proposal.blocks, "만원");
   return [
     ...(proposal.pkgOn ? [`[ 패키지 ] ${n}편 진행 시 ${bundle}`] : []),
     ...chosenOptions(proposal).map(({ n: name, price, com }) =>
@@ -66,7 +67,7 @@ function amountsText(proposal: Proposal): string[] {
       ),
     ),
     "",
-    `■ 총 제안 금액 : ${totalText(totals)}${isPriced(totals) ? ` (${besideTotal(proposal)})` : ""}`,
+    `■ 총 제안 금액 : ${totalText(proposal)}${isPriced(totals) ? ` (${besideTotal(proposal)})` : ""}`,
   ];
 }
 

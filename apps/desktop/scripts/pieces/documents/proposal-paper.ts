@@ -17,6 +17,7 @@ import {
   costText,
   isPriced,
   ppSum,
+  sumText,
   totalText,
   writtenPrice,
 } from "../../domain/proposals/pricing";
@@ -138,7 +139,7 @@ function bundle(proposal: Proposal, { tools, prices = true }: PaperLook): Markup
   const { n, blocks, dis } = ppSum(proposal);
   const rest = besideSum(proposal.blocks);
   const amount = html`${dis !== 0 && html`<s>${amountText(blocks, "만 원")}</s> `}<b>${amountText(blocks - dis, "만 원")}</b>${rest && ` · ${rest}`}`;
-  const cost = blocks ? amount : html`<b>${costText(0, "만 원")}</b>`;
+  const cost = blocks ? amount : html`<b>${sumText(proposal.blocks, "만 원")}</b>`;
   return html`<div class="doc-part"><h2 class="doc-s">2. 패키지 할인 구조</h2>
 <table class="doc-tbl"><thead><tr><th class="doc-th">진행 편수</th><th class="doc-th">총 비용 (VAT 별도)</th></tr></thead>
 <tbody><tr><td class="doc-td">${n}편 진행 시</td><td class="doc-td">${prices ? cost : ask}</td></tr></tbody></table>
@@ -162,15 +163,15 @@ function selling(proposal: Proposal, { prices = true }: PaperLook): Markup {
 
 function total(proposal: Proposal, { tools, prices = true }: PaperLook): Markup {
   const totals = ppSum(proposal);
-  const { n, blocks, com, dis, sup } = totals;
+  const { n, com, dis, sup } = totals;
   if (!prices)
     return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${ask}</div>
 <div class="doc-h">콘텐츠 ${n}편 구성 · 회신 주시면 상세 견적을 보내드립니다</div></div>`;
   if (!isPriced(totals))
-    return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${totalText(totals)}</div>
+    return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${totalText(proposal)}</div>
 <div class="doc-h">콘텐츠 ${n}편</div></div>`;
   const parts = [
-    `콘텐츠 ${n}편 ${costText(blocks, "만")}`,
+    `콘텐츠 ${n}편 ${sumText(proposal.blocks, "만")}`,
     com !== 0 && `${tools ? "커머스 옵션" : "커머스"} ${amountText(com, "만")}`,
     dis !== 0 && `${tools ? "패키지 할인" : "할인"} −${amountText(dis, "만")}`,
   ];

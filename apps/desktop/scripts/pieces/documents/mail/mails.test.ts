@@ -125,6 +125,20 @@ describe("what one recipient is told", () => {
     }
   });
 
+  test("an offer of which every piece is free costs nothing in all that leaves", () => {
+    const blocks = [ppBlock("pklook"), ppBlock("street")].map((piece) => ({
+      ...piece,
+      price: 0,
+      priceNote: "무료",
+    }));
+    DB.proposals = [newProposal({ id: "one", crm: "client", blocks })];
+    Object.assign(S, { mailProposalId: "one", prodPrice: true });
+    for (const page of [...both("{{programs}}", client), paperFor(client)].map(words)) {
+      expect(page).toMatch(/총 제안 금액 :? ?무료/);
+      expect(page).not.toContain("협의");
+    }
+  });
+
   test.each<[string, object]>([
     ["picked programmes", { mailProds: ["morent"] }],
     ["a proposal made for nobody yet", { mailProposalId: "free" }],

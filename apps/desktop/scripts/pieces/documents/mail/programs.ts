@@ -12,6 +12,7 @@ import {
   costText,
   isPriced,
   ppSum,
+  sumText,
   totalText,
 } from "../../../domain/proposals/pricing";
 import { priceOfLine } from "../../../domain/proposals/rates";
@@ -99,7 +100,7 @@ function amounts(proposal: Proposal): Markup {
             `패키지 ${n}편 진행`,
             blocks
               ? html`${amountText(blocks - dis, "만원")}${dis !== 0 && grey(`(${amountText(dis, "만")} 할인)`)}${rest && smallPrint(rest)}`
-              : costText(0, "만원"),
+              : sumText(proposal.blocks, "만원"),
           ),
         ]
       : []),
@@ -108,7 +109,7 @@ function amounts(proposal: Proposal): Markup {
     ),
     row(
       html`<b>총 제안 금액</b>`,
-      html`<span style="font-size:17px">${totalText(totals)}</span>${isPriced(totals) && smallPrint(besideTotal(proposal))}`,
+      html`<span style="font-size:17px">${totalText(proposal)}</span>${isPriced(totals) && smallPrint(besideTotal(proposal))}`,
       `border-top:2px solid ${INK};border-bottom:0`,
     ),
   ]);

@@ -12,7 +12,7 @@ import { find } from "../../../core/store";
 import { docSlkCard } from "../../../domain/cards";
 import { ctName, ctOf, ctStatus } from "../../../domain/contracts/contract";
 import { changedOn } from "../../../domain/papers";
-import { ppSum, totalText } from "../../../domain/proposals/pricing";
+import { totalText } from "../../../domain/proposals/pricing";
 import { ppOf } from "../../../domain/proposals/proposal";
 import { filledWord, scFilledOf } from "../../../domain/scripts/scenes";
 import { scOf, scTitle } from "../../../domain/scripts/script";
@@ -25,7 +25,7 @@ import { mayMake } from "./make";
 import { caption, counted, linkButton, nil, part } from "./parts";
 
 /** What a proposal comes to, for those who may see amounts. */
-export const totalOf = (proposal: Proposal): string => (canMoney() ? totalText(ppSum(proposal)) : MASK);
+export const totalOf = (proposal: Proposal): string => (canMoney() ? totalText(proposal) : MASK);
 
 /** The chat's name of each kind, and the attribute by which its row is known there. */
 const ROWS = {

@@ -10,7 +10,7 @@ import { isOpen, render } from "../../../core/render";
 import { DB, find, S } from "../../../core/store";
 import { addMade } from "../../../domain/made";
 import { changedOn } from "../../../domain/papers";
-import { ppSum, totalText } from "../../../domain/proposals/pricing";
+import { totalText } from "../../../domain/proposals/pricing";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { pickedPieces, readersOfProposal, selectedRates } from "../../../domain/sending/offer";
 import { PROP_STATUS } from "../../../domain/words";
@@ -38,7 +38,7 @@ function row(proposal: Proposal): Markup {
   const { id, at, brand, status, blocks } = proposal;
   const isUsed = id === S.mailProposalId;
   return html`<li class="line" data-id="${id}"><div class="grow"><b class="one">${brand || "제안서"}${isUsed && " · 사용 중"}</b>
-      <div class="note">${tag(PROP_STATUS[status] ?? PROP_STATUS.draft)} · ${dotted(`${blocks.length}편`, totalText(ppSum(proposal)), dayInTalk(at ?? ""))}</div></div>
+      <div class="note">${tag(PROP_STATUS[status] ?? PROP_STATUS.draft)} · ${dotted(`${blocks.length}편`, totalText(proposal), dayInTalk(at ?? ""))}</div></div>
     <button type="button" class="btn sm" data-a="proposal-use" aria-pressed="${String(isUsed)}">${isUsed ? "✓ 사용 중" : "이 제안서 쓰기"}</button>
     ${isOpen("prop") && html`<button type="button" class="btn sm quiet" data-a="proposal-edit">편집</button>`}${
       may("delete", "proposals", proposal) &&

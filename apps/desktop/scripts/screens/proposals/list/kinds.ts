@@ -76,7 +76,7 @@ const DOC_TABS: { [K in DocTab]: Kind<Papers[K]> } = {
         brand,
         name: ppTitle(proposal),
         about: dotted(...parts),
-        value: isPriced(totals) ? amount(totals.tot, "VAT 포함") : totalText(totals),
+        value: isPriced(totals) ? amount(totals.tot, "VAT 포함") : totalText(proposal),
       };
     },
     called: ({ brand }) => `${brand || "업체 미지정"} 제안서`,
