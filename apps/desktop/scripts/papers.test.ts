@@ -8,6 +8,7 @@ import { DB, emptyRecords, S } from "./core/store";
 import { newBrand } from "./domain/brands/brands";
 import { newContract } from "./domain/contracts/advertiser";
 import { unsaidIn } from "./domain/contracts/sold";
+import { wordsOf as linesOf, newsOf } from "./domain/leaving/news";
 import { salesPlanPricing } from "./domain/materials/pricing";
 import { addPiece, chooseOption } from "./domain/proposals/pieces";
 import { PP_COMMERCE } from "./domain/proposals/pricing";
@@ -114,6 +115,16 @@ test.each<[string, () => Proposal, names: string, supply: number, total: number,
     supply,
     total,
   ]);
+});
+
+test("an offer's first total is shown before its paper leaves", () => {
+  const [was = [], now = []] = [offer(["seed_once"]), offer(["seed_once", "pklook"])].map((proposal) => [
+    { id: "p", name: "제안서", text: linesOf(proposalPaper(proposal).text) },
+  ]);
+  expect(newsOf(was, now).shown[0]?.lines).toContainEqual({
+    was: "총 제안 금액 협의",
+    now: "총 제안 금액 4,950,000원 · VAT 포함 · 협의 항목 별도",
+  });
 });
 
 test.each([

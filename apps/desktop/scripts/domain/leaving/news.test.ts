@@ -38,6 +38,16 @@ test.each([
     ],
   ],
   [
+    "nor do other words above one that is agreed later by now",
+    ["① 매거진", "· 구성 : 5장", "· 비용 : 협의", "[ 패키지 ] 1편 협의", "■ 총액 : 협의"],
+    [
+      "· 비용 : 500만원 → · 비용 : 협의",
+      "[ 패키지 ] 1편 500만원 → [ 패키지 ] 1편 협의",
+      "■ 총액 : 5,500,000원 → ■ 총액 : 협의",
+      " → 외 2줄",
+    ],
+  ],
+  [
     "another wording stands beside the old one",
     ["① 가방 속 이야기", ...OFFER.slice(1)],
     ["① 포켓룩 → ① 가방 속 이야기"],

@@ -70,7 +70,9 @@ function paired(was: readonly string[], is: readonly string[]): Pair[] {
   return [...beside, ...rest.map((line): Pair => [line])];
 }
 
-const hasNewAmount = ([was, now]: Pair): boolean => !!was && namesAmount(now);
+/** Also where none is left: "총액 550만원" is "총액 협의" by now. */
+const hasNewAmount = ([was, now]: Pair): boolean =>
+  !!was && !!now && (namesAmount(now) || (namesAmount(was) && startOf(was) === startOf(now)));
 
 /** The lines that differ. Of many, only a few are shown: amounts that have changed, the last ones with the total. */
 function changedLines(before: string | undefined, now: string | undefined): NonNullable<Change["lines"]> {

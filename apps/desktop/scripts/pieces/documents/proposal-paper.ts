@@ -165,17 +165,17 @@ function total(proposal: Proposal, { tools, prices = true }: PaperLook): Markup 
   const totals = ppSum(proposal);
   const { n, com, dis, sup } = totals;
   if (!prices)
-    return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${ask}</div>
+    return html`<div class="doc-sum">총 제안 금액 <div class="doc-sum-v">${ask}</div>
 <div class="doc-h">콘텐츠 ${n}편 구성 · 회신 주시면 상세 견적을 보내드립니다</div></div>`;
   if (!isPriced(totals))
-    return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${totalText(proposal)}</div>
+    return html`<div class="doc-sum">총 제안 금액 <div class="doc-sum-v">${totalText(proposal)}</div>
 <div class="doc-h">콘텐츠 ${n}편</div></div>`;
   const parts = [
     `콘텐츠 ${n}편 ${sumText(proposal.blocks, "만")}`,
     com !== 0 && `${tools ? "커머스 옵션" : "커머스"} ${amountText(com, "만")}`,
     dis !== 0 && `${tools ? "패키지 할인" : "할인"} −${amountText(dis, "만")}`,
   ];
-  return html`<div class="doc-sum"><div>총 제안 금액</div><div class="doc-sum-v">${nf(totals.tot)}<small>원 · ${besideTotal(proposal)}</small></div>
+  return html`<div class="doc-sum">총 제안 금액 <div class="doc-sum-v">${nf(totals.tot)}<small>원 · ${besideTotal(proposal)}</small></div>
 <div class="doc-h"><span>${dotted(...parts)}</span> <span>공급가액 ${nf(sup)}원</span></div></div>`;
 }
 
