@@ -174,6 +174,20 @@ describe("a new contract", () => {
         { prop: null },
       ],
       [
+        "leaves it alone, too, while the first order is filmed",
+        { proj: "j2" },
+        {
+          inquiry: ampoule,
+          records: {
+            ...again,
+            campaigns: [],
+            contracts: [contract({ crm: "b1", proj: "j1", prop: "p1", at: "2026-01-05" })],
+            proposals: [offer("old", "2026-01-07", "sent"), ...was.proposals],
+          },
+        },
+        { prop: null },
+      ],
+      [
         "leaves alone what the first order was offered besides",
         { proj: "j2" },
         {
@@ -204,6 +218,12 @@ describe("a new contract", () => {
         "takes its own deal where the first contract was written without an offer",
         {},
         { records: { ...again, contracts: filled, proposals: [offer("p2", "2026-08-12", "won")] } },
+        { prop: "p2" },
+      ],
+      [
+        "takes its own deal where the first order came to nothing, and left an empty contract",
+        {},
+        { records: { ...again, campaigns: [], proposals: [offer("p2", "2026-08-12", "won")] } },
         { prop: "p2" },
       ],
       [

@@ -75,20 +75,26 @@ function nextOffer(
   const isMade = ({ at }: Proposal): boolean =>
     made.some((round) => (round.planSent || round.at || "") >= dayOf(at ?? ""));
   const offers = oldestFirst(ppOf(id, records.proposals));
+  const orderOf = ordersOf(id, records);
   const isTaken = (offer: Proposal, contracts: readonly Contract[]): boolean =>
     contracts.some((one) => {
       if (one.prop || offer.status !== "won") return one.prop === offer.id;
       const since = signingDay(one, dayOf(one.at ?? ""));
-      // An empty one waits for the first that is won.
+      if (isFilled(one)) return since >= dayOf(offer.at ?? "");
+      // An empty one waits for the first that is won, unless they have ordered again by then.
       const first = offers.find(({ status, at }) => status === "won" && dayOf(at ?? "") >= since);
-      return isFilled(one) ? since >= dayOf(offer.at ?? "") : first === offer;
+      return first === offer && orderOf(one) === orderOf(offer);
     });
   const contracts = contractsWith(id, records);
   const others = contracts.filter(isOfOther);
-  // Nobody has answered what was offered besides, and then came the contract.
-  const isOver = ({ status, at }: Proposal): boolean =>
-    status === "lost" || (status !== "won" && others.some((one) => dayOf(one.at ?? "") > dayOf(at ?? "")));
-  const open = offers.filter((offer) => !isOver(offer) && !isMade(offer) && !isTaken(offer, others));
+  const lastWon = offers.findLastIndex(({ status }) => status === "won");
+  // Nobody has answered what was offered besides, and then another was won, or came the contract.
+  const isOver = ({ status, at }: Proposal, place: number): boolean =>
+    status === "lost" ||
+    (status !== "won" && (place < lastWon || others.some((one) => dayOf(one.at ?? "") > dayOf(at ?? ""))));
+  const open = offers.filter(
+    (offer, place) => !isOver(offer, place) && !isMade(offer) && !isTaken(offer, others),
+  );
   const won = open.filter((offer) => offer.status === "won" && !isTaken(offer, contracts.filter(isFilled)));
   return newestOf(won.length ? won : open, changedOn);
 }
