@@ -81,6 +81,7 @@ describe("an agreed amount", () => {
     ["stays for something outside the list", "pklook popup", 8_000_000, "street popup", 6_500_000],
     ["stays for that alone", "pklook popup", 8_000_000, "popup", 1_500_000],
     ["stays for what is put into own words", "pklook", 5_000_000, "popup", 5_000_000],
+    ["stays for what had own words beside it before", "pklook popup", 5_000_000, "popup", 5_000_000],
     ["ends with that too", "pklook popup", 8_000_000, "street", 5_000_000],
     [
       "ends with what was offered",

@@ -104,10 +104,9 @@ export function amountWith(
   const before = programmesIn(program, known);
   const costOf = (own: readonly string[]): number =>
     bundleOf(own.flatMap((name) => list.find(({ n }) => n === name) ?? [])).sup;
-  const today = costOf(names);
+  const anew = names.length && !names.some((name) => known.includes(name)) ? amount : costOf(names);
   const offer = find("proposals", prop);
-  if (amount ? !names.some((name) => before.includes(name)) : !offer)
-    return names.length && !names.some((name) => known.includes(name)) ? amount : today;
+  if (amount ? !names.some((name) => before.includes(name)) : !offer) return anew;
   const offered = offer ? soldIn(offer).map(({ name }) => name) : [];
   const worth = (own: readonly string[]): number => {
     // What is outside the list may only have got other words since it was agreed.
@@ -116,7 +115,7 @@ export function amountWith(
     return offer ? soldWithout(offer, others) + added : added;
   };
   const won = amount ? amount + worth(names) - worth(before) : worth(names);
-  return won > 0 ? won : today;
+  return won > 0 ? won : anew;
 }
 
 /** Changes the kept programmes as they are on the server now: a colleague may have kept some since this page started. */
