@@ -2,9 +2,10 @@ import { beforeEach, expect, test } from "vitest";
 import { newStaff } from "../../core/people";
 import { DB, S } from "../../core/store";
 import { newInfluencer } from "../../domain/influencers/influencer";
+import { triedOn } from "../../tools/import/differences";
 import { peopleImport } from "./import-spec";
 
-const { keyOf, apply, make, warn } = peopleImport;
+const { keyOf, apply, make, warn, shows } = peopleImport;
 
 beforeEach(() => {
   DB.staff = [newStaff({ id: "pm", name: "윤하린", perm: "pm" }), newStaff({ id: "member", name: "서도윤" })];
@@ -51,6 +52,18 @@ test.each([
   ],
   [{ price: "10%" }, { price: "" }],
 ])("%j becomes %j", (cells, person) => expect(make(cells)).toMatchObject(person));
+
+test.each([
+  ["500,000", "500000", false],
+  ["50만", "50만 ~ 80만", true],
+  ["미정", "협의", true],
+])("a table makes %s of a fee of %s only where the preview shows it", (cell, price, changes) => {
+  const [before, after] = triedOn(newInfluencer({ price }), (one) => apply(one, { price: cell }));
+  expect([after.price !== price, shows?.price?.(after) !== shows?.price?.(before)]).toEqual([
+    changes,
+    changes,
+  ]);
+});
 
 test("who may not see a fee does not write over it, and is told", () => {
   const lines = [{ instagram: "@hong.daily", price: "1", followers: "3만" }];

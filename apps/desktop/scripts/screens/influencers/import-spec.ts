@@ -34,6 +34,8 @@ function unknownProgress(lines: readonly Cells[]): string {
 }
 
 const isPrice = (text: string): boolean => amountIn(text) !== undefined;
+/** Spreadsheets put commas into a bare number, and take them out. Words beside one say something of their own. */
+const feeIn = (price = ""): string | number => (/^[\d,]+$/.test(price) && amountIn(price)) || price;
 
 function unknownPrices(lines: readonly Cells[]): string {
   const words = unreadWords(
@@ -76,7 +78,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
     note: ["비고", "메모", "노트"],
   },
   shows: {
-    price: ({ price }) => amountIn(price) ?? price,
+    price: ({ price }) => feeIn(price),
     manager: ({ manager }) => stName(manager),
     phone: ({ phone }) => fmtPhone(phone),
   },
@@ -108,7 +110,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
     person.manager = managerIn(cells) || person.manager;
     // The server refuses the whole line from somebody who may not see these.
     if (!feeKnown(person)) return;
-    if (isPrice(price ?? "")) putIf(person, "price", price);
+    if (isPrice(price ?? "") && feeIn(price) !== feeIn(person.price)) putIf(person, "price", price);
     putIf(person, "address", address);
     if (note?.trim()) person.note = note;
     person.phone = phoneIn(phone) || person.phone;
