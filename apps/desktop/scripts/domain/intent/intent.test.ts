@@ -178,6 +178,7 @@ test("a deadline is read also where it is the end of a sentence", () => {
   const { due, time } = parseWhen(ownWords("시안 마감 내일 오후 3시입니다. 감사합니다!"));
   expect([due, time]).toEqual(["2026-08-13", "15:00"]);
   expect(parseWhen(ownWords("시안 마감 내일입니다 🙏")).due).toBe("2026-08-13");
+  expect(parseWhen(ownWords("촬영이 내일입니다. 오늘 콘티 확인 부탁드려요")).due).toBe("2026-08-12");
 });
 
 test("our own letter under an answer asks for nothing", () => {

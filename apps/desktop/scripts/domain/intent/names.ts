@@ -33,12 +33,14 @@ const SMILES =
 const IS_DAY =
   /(?<=까지|오늘|내일|모레|(?:[요\d]일|\/\d+)(?:\(.\))?|\d시)(?:이?요|입니다|이에요|예요|임)(?:\s*\([^()\d]*\))?(?=[\s.!~…]|$)/g;
 
-/** What somebody has written themselves, in words. */
-export const ownWords = (text: string | null | undefined): string =>
-  ((text ?? "").split(QUOTED, 1)[0] ?? "")
+/** What somebody has written themselves, in words. "촬영이 내일입니다. 오늘 콘티 부탁드려요" is about today. */
+export function ownWords(text: string | null | undefined): string {
+  const own = ((text ?? "").split(QUOTED, 1)[0] ?? "")
     .replace(SMILES, (_, end?: string) => (end ? `${end}. ` : " "))
-    .replace(IS_DAY, "")
     .trim();
+  const asked = pickCommandLine(own);
+  return own.replace(DETECT.due.test(asked) ? asked : own, (part) => part.replace(IS_DAY, ""));
+}
 
 export const sentencesOf = (text: string): string[] =>
   text
