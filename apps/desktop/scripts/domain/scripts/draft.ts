@@ -36,22 +36,22 @@ interface Head {
  * is seen and said.
  */
 const SCHEDULE =
-  /^(?!(?:\||[^\p{L}]*타임라인).*(?:화면|대사|\d초|\b0:))(?:\((?=촬영|제작|일정))?(?:[^\p{L}:：(]*|(?=#+ |[*[【].*[*\]】]$)[^:：(]*|[^:：(]*(?:촬영|편집|제작|작업|업로드|진행|전체|세부|상세|예상|향후|역산|주간|콘텐츠|및|[a-z\d|]) ?)(?:일정|스케줄|타임라인|schedule|timeline)표?(?:$|은 (?:다음|아래)|입니다| ?(?:및|안내|계획|제안|구분|[\d:：([\])】>*|/·&–—-]))/iu;
+  /^(?!(?:\||[^\p{L}]*타임라인).*(?:화면|대사|\d초|\b0:))(?:\((?=촬영|제작|일정))?(?:[^\p{L}:：(]*|(?=#+ |[■□◆]|[*[【].*[*\]】]$)[^:：(]*|[^:：(]*(?:촬영(?: 당일)?|편집|제작|작업|업로드|진행|전체|세부|상세|예상|향후|역산|주간|추천|권장|주요|캠페인|프로젝트|콘텐츠|섭외|외주|납품|검수|기준|까지의?|및|[a-z\d|]) ?)(?:일정|스케줄|타임라인|schedule|timeline)표?(?:$|은 (?:다음|아래)|입니다| ?(?:및|안내|계획|제안|구분|[\d:：([\])】>*|/·&–—-]))/iu;
 
 /**
  * Where a number comes again, another list begins: the script behind a short outline, or when each scene is shot. That
- * may be longer than the script, but the schedule is named above it.
+ * may be longer than the script, but the schedule is named above it. Heads without a line between them are an outline.
  */
 function scenesAmong(heads: readonly Head[], lines: readonly string[]): readonly Head[] {
   const lists: Head[][] = [[]];
+  const length = (list: readonly Head[]): number => (list.at(-1)?.at ?? 0) - (list[0]?.at ?? 0);
   for (const head of heads) {
     const list = lists.at(-1) ?? [];
     const above = lines.slice((list.at(-1)?.at ?? 0) + 1, head.at);
     if (!list.some(({ number }) => number === head.number)) list.push(head);
-    else if (above.some((line) => SCHEDULE.test(line))) break;
+    else if (length(list) >= list.length && above.some((line) => SCHEDULE.test(line))) break;
     else lists.push([head]);
   }
-  const length = (list: readonly Head[]): number => (list.at(-1)?.at ?? 0) - (list[0]?.at ?? 0);
   const most = Math.max(...lists.map(length));
   return lists.find((list) => !most || length(list) * 2 > most) ?? heads;
 }
