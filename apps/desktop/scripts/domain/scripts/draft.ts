@@ -30,13 +30,22 @@ interface Head {
   heading: string;
 }
 
+/** The work that a schedule is for, or how it is called. */
+const WORK =
+  "촬영(?: 당일)?|편집|제작|작업|업로드|진행|전체|세부|상세|예상|향후|역산|주간|추천|권장|주요|캠페인|프로젝트|콘텐츠|섭외|외주|납품|검수|기준|까지의?|및";
+/** Times, or what is seen and said: such a table or timeline is of the scene. */
+const SEEN = String.raw`(?:\||[^\p{L}]*타임라인).*(?:화면|대사|\d초|\b0:)`;
+const HEADING = String.raw`(?=#+ |[■□◆]|[*[【].*[*\]】]$)`;
+/** No sentence goes on like this. */
+const NAMED = String.raw`$|은 (?:다음|아래)|입니다| ?(?:및|안내|계획|제안|구분|[\d:：([\])】>*|/·&–—-])`;
 /**
  * It is named first in its line, in a heading, or behind the work that it is for: "일정: 9월 3일", "**추천 일정**", "촬영 일정
- * (30초 릴스)", "|시기|일정|비고|". "여행 일정", "일정이 빡빡해도" and "자막: 바쁜 일정" are of the scene, and so is a table of what
- * is seen and said.
+ * (30초 릴스)", "|시기|일정|비고|". "여행 일정", "일정이 빡빡해도" and "자막: 바쁜 일정" are of the scene.
  */
-const SCHEDULE =
-  /^(?!(?:\||[^\p{L}]*타임라인).*(?:화면|대사|\d초|\b0:))(?:\((?=촬영|제작|일정))?(?:[^\p{L}:：(]*|(?=#+ |[■□◆]|[*[【].*[*\]】]$)[^:：(]*|[^:：(]*(?:촬영(?: 당일)?|편집|제작|작업|업로드|진행|전체|세부|상세|예상|향후|역산|주간|추천|권장|주요|캠페인|프로젝트|콘텐츠|섭외|외주|납품|검수|기준|까지의?|및|[a-z\d|]) ?)(?:일정|스케줄|타임라인|schedule|timeline)표?(?:$|은 (?:다음|아래)|입니다| ?(?:및|안내|계획|제안|구분|[\d:：([\])】>*|/·&–—-]))/iu;
+const SCHEDULE = new RegExp(
+  String.raw`^(?!${SEEN})(?:\((?=촬영|제작|일정))?(?:[^\p{L}:：(]*|${HEADING}[^:：(]*|[^:：(]*(?:${WORK}|[a-z\d|]) ?)(?:일정|스케줄|타임라인|schedule|timeline)표?(?:${NAMED})`,
+  "iu",
+);
 
 /**
  * Where a number comes again, another list begins: the script behind a short outline, or when each scene is shot. That
