@@ -7,6 +7,7 @@ import { ERROR_CODES, errorEnvelope, type Proposal } from "../contracts";
 import { newRecord } from "../contracts/new-record";
 import { answer, asksToClose, button, press, scrollTo, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
+import { onPaper } from "./printer";
 import { onPhone } from "./reader";
 import { DOYUN, doyun, HARIN, harin } from "./small-company";
 
@@ -176,6 +177,13 @@ test("an option goes off once it is a piece, and samples cost what is typed", as
   expect(await page.innerText('[data-id="options-0"] tbody tr:last-child')).toMatch(
     /비용\s+35,000원 \(VAT 별도\)/,
   );
+
+  await price.click();
+  await page.keyboard.press("Control+A");
+  await page.keyboard.press("Delete");
+  await page.keyboard.press("Enter");
+  const shown = () => price.evaluate((cell) => getComputedStyle(cell, "::before").content);
+  expect(await onPaper(page, shown)).toBe('"협의"');
 });
 
 test("a picture lands in its piece though a colleague removes another one meanwhile", async () => {

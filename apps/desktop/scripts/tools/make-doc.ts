@@ -1,7 +1,13 @@
+import { 조사 } from "../base/korean";
+import { DESKS } from "../core/desks";
 import type { DocKind, Docs } from "../core/hooks";
 import { lookAgain } from "../core/records/read-again";
+import { RECORD_NAME } from "../core/records/record-names";
+import { type Outcome, saveText } from "../core/records/save";
+import { addMade } from "../domain/made";
 import { scFilledOf } from "../domain/scripts/scenes";
 import { closeModal, isShown, sheetHoldsWork, sheetNow } from "../ui/layers/sheet";
+import { toast } from "../ui/layers/toast";
 import { leaveDocFirst, markDocJustMade } from "./doc-guard";
 import { openDoc } from "./open-record";
 
@@ -31,4 +37,23 @@ export async function makeDoc<Kind extends DocKind>(
   if (isElsewhere) return doc;
   openDoc(kind, doc.id, written || isBegun(doc) ? undefined : () => markDocJustMade(kind, doc));
   return doc;
+}
+
+/** The same with its entry in the advertiser's log. Says what the server makes of it: `done` where it has taken it. */
+export async function beginDoc<Kind extends DocKind>(
+  kind: Kind,
+  make: () => Docs[Kind] | Promise<Docs[Kind] | undefined>,
+  done: string,
+  options?: { written?: boolean },
+): Promise<void> {
+  const { collection } = DESKS[kind];
+  let saved: Promise<Outcome> | undefined;
+  const add = async (): Promise<Docs[Kind] | undefined> => {
+    const doc = await make();
+    if (doc) saved = addMade(collection, doc as never);
+    return doc;
+  };
+  await makeDoc(kind, add, options);
+  const refused = `서버가 받지 않아 ${조사(RECORD_NAME[collection], "을")} 만들지 못했어요`;
+  if (saved) toast(saveText(await saved, done, refused));
 }

@@ -227,6 +227,22 @@ describe("a new contract", () => {
         { prop: "p2" },
       ],
       [
+        "says what was won before it, also where the first order has an empty contract beside its own",
+        { proj: "j2" },
+        {
+          inquiry: ampoule,
+          records: {
+            ...again,
+            contracts: [
+              contract({ crm: "b1", prop: "p1", at: "2026-01-09" }),
+              contract({ crm: "b1", proj: "j1", at: "2026-01-12" }),
+            ],
+            proposals: [...was.proposals, { ...next, status: "won" }],
+          },
+        },
+        { prop: "p2" },
+      ],
+      [
         "says what is offered now where nobody has sent a form",
         {},
         { records: { ...done, proposals: [...was.proposals, next] } },

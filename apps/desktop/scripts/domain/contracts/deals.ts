@@ -76,16 +76,17 @@ function nextOffer(
     made.some((round) => (round.planSent || round.at || "") >= dayOf(at ?? ""));
   const offers = oldestFirst(ppOf(id, records.proposals));
   const orderOf = ordersOf(id, records);
-  const isTaken = (offer: Proposal, contracts: readonly Contract[]): boolean =>
-    contracts.some((one) => {
+  const contracts = contractsWith(id, records);
+  const written = contracts.filter(isFilled).map(orderOf);
+  const isTaken = (offer: Proposal, by: readonly Contract[]): boolean =>
+    by.some((one) => {
       if (one.prop || offer.status !== "won") return one.prop === offer.id;
       const since = signingDay(one, dayOf(one.at ?? ""));
       if (isFilled(one)) return since >= dayOf(offer.at ?? "");
-      // An empty one waits for the first that is won, unless they have ordered again by then.
+      // An empty one waits for the first that is won, unless its order has its contract or they have ordered again by then.
       const first = offers.find(({ status, at }) => status === "won" && dayOf(at ?? "") >= since);
-      return first === offer && orderOf(one) === orderOf(offer);
+      return first === offer && orderOf(one) === orderOf(offer) && !written.includes(orderOf(one));
     });
-  const contracts = contractsWith(id, records);
   const others = contracts.filter(isOfOther);
   const lastWon = offers.findLastIndex(({ status }) => status === "won");
   // Nobody has answered what was offered besides, and then another was won, or came the contract.

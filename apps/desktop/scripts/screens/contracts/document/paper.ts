@@ -130,17 +130,15 @@ export function contractPaper(contract: Contract, look: ContractLook = {}): Mark
 /** Whether it has places to write in. Other wording is completed elsewhere. */
 export const hasPlaces = (contract: Contract): boolean => !ctBody(contract);
 
-/** What it does not say yet, as people call that. */
-function emptyPlaces(contract: Contract): string[] {
+/** What it does not say yet. */
+export function emptyPlaces(contract: Contract): string[] {
   const values = ctVals(contract);
-  const wordOf = ctWordOf(contract);
-  return ctKeys(wordingOf(contract))
-    .filter((key) => !ctValue(values, key))
-    .map((key) => (hasPlaces(contract) && nameOf(key)) || wordOf(key));
+  return ctKeys(wordingOf(contract)).filter((key) => !ctValue(values, key));
 }
 
 /** For whoever lets it out. On paper, these places are just empty, or red. */
 export function aboutEmptyPlaces(contract: Contract): string {
-  const empty = emptyPlaces(contract);
+  const wordOf = ctWordOf(contract);
+  const empty = emptyPlaces(contract).map((key) => (hasPlaces(contract) && nameOf(key)) || wordOf(key));
   return empty.length ? `빈 칸이 있어요: ${firstOf(empty, "칸")}` : "";
 }

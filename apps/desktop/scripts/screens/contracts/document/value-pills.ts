@@ -4,7 +4,8 @@ import { CT_VAR_NAME, CT_VARS, ctVals, ctValue } from "../../../domain/contracts
 import { ctWordOf } from "../../../domain/contracts/performer";
 import type { Pills } from "../templates/surface";
 
-const OURS: readonly string[] = Object.keys(CT_VARS[1].keys);
+/** What the company says of itself. No screen writes it. */
+export const OURS: readonly string[] = Object.keys(CT_VARS[1].keys);
 /** Masked here, and filled in from the performer's own record when the paper leaves. */
 const MASKED: readonly string[] = ["bizNum", "guide"];
 

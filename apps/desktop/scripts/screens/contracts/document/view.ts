@@ -17,8 +17,8 @@ import { tag } from "../../../pieces/tags";
 import { docTool, paperScreen } from "../../../ui/fields/paper";
 import { surface } from "../templates/surface";
 import { editOf, wordingOf } from "./edits";
-import { contractPaper, hasPlaces, isContractUnsure } from "./paper";
-import { valuePills } from "./value-pills";
+import { contractPaper, emptyPlaces, hasPlaces, isContractUnsure } from "./paper";
+import { OURS, valuePills } from "./value-pills";
 
 const BASIC = "기본 틀";
 
@@ -61,6 +61,9 @@ const warning = html`<div class="sortbar tip warn no-print">
 /** For a paper that has no places to write in. */
 const HOW_TO_FILL = html`<p class="hint">빨간 칸을 채우거나 값을 고치려면 「글 고치기」를 누른 뒤 그 자리를 누르세요. 끝나면 「✓ 글 고치는 중」을 누릅니다.</p>`;
 
+/** Nothing happens where those places are pressed. */
+const OURS_LACK = html`<p class="hint">「우리 …」 칸은 여기서 채울 수 없어요 — 서버에 회사 정보를 등록하면 모든 계약서에 들어갑니다.</p>`;
+
 /** For whoever drafts it: what the offer says and the wording has no place for. */
 function unsaid(contract: Contract): Markup {
   const { unpriced, commissions } = unsaidIn(contract);
@@ -78,6 +81,7 @@ function facts(contract: Contract): Markup {
   const offer = status === "signed" || isCast ? undefined : find("proposals", prop);
   const offered = offer ? ppSum(offer).sup : 0;
   const filming = ctFilmingMoved(contract);
+  const lacksOurs = emptyPlaces(contract).some((key) => OURS.includes(key));
   // Of a performer's fee, tax is withheld or added as their template says.
   const tax = !isCast && html` <span class="cap">+ 부가세</span>`;
   return html`<section class="part"><h2 class="part-t">이 계약서</h2>
@@ -86,7 +90,7 @@ function facts(contract: Contract): Markup {
     ${offered > 0 && offered !== amount && html`<span class="kv-k">제안서 금액</span> <span>${nf(offered)}원</span>`}
     ${filming && html`<span class="kv-k">진행표 촬영일</span> <span>${filming}</span>`}
     <span class="kv-k">작성</span> <span>${personName(by)}</span></div>
-    ${status !== "signed" && html`${!hasPlaces(contract) && HOW_TO_FILL}${unsaid(contract)}`}</section>`;
+    ${status !== "signed" && html`${!hasPlaces(contract) && HOW_TO_FILL}${lacksOurs && OURS_LACK}${unsaid(contract)}`}</section>`;
 }
 
 /** Where it runs, and what it costs. */

@@ -1,14 +1,12 @@
 import { go } from "../../../core/navigation";
 import { findOrTell } from "../../../core/records/missing";
 import { lookAgain } from "../../../core/records/read-again";
-import { type Outcome, saveText } from "../../../core/records/save";
 import { isOpen, render } from "../../../core/render";
 import { S } from "../../../core/store";
 import { newContract } from "../../../domain/contracts/advertiser";
 import { ctNewest, ctOf } from "../../../domain/contracts/contract";
 import { mayDraftContract } from "../../../domain/contracts/draft";
-import { addMade } from "../../../domain/made";
-import { makeDoc } from "../../../tools/make-doc";
+import { beginDoc } from "../../../tools/make-doc";
 import { openDoc } from "../../../tools/open-record";
 import { type Actions, wireActions } from "../../../ui/hand/actions";
 import { askOk } from "../../../ui/layers/ask";
@@ -41,15 +39,11 @@ async function choose(crm: string): Promise<void> {
     ok: "만들기",
   });
   if (!isSure || !findOrTell("crm", crm)) return;
-  let saved: Promise<Outcome> | undefined;
-  await makeDoc("contract", async () => {
-    if (!(await mayDraftContract(crm)) || S.route !== "contract") return undefined;
-    const contract = newContract({ crm, tpl: chosenTemplate() || null });
-    saved = addMade("contracts", contract);
-    return contract;
-  });
-  if (saved)
-    toast(saveText(await saved, `${name} 계약서를 만들었어요`, "서버가 받지 않아 계약서를 만들지 못했어요"));
+  const make = async () =>
+    (await mayDraftContract(crm)) && S.route === "contract"
+      ? newContract({ crm, tpl: chosenTemplate() || null })
+      : undefined;
+  await beginDoc("contract", make, `${name} 계약서를 만들었어요`);
 }
 
 const actions: Actions = {

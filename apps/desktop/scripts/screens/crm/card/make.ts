@@ -1,20 +1,18 @@
 import { html, type Markup } from "../../../base/html";
-import { 조사 } from "../../../base/korean";
 import { may } from "../../../core/access";
 import { DESKS } from "../../../core/desks";
 import { type DocKind, type Docs, hooks } from "../../../core/hooks";
 import { findOrTell } from "../../../core/records/missing";
 import { RECORD_NAME } from "../../../core/records/record-names";
-import { type Outcome, saveText } from "../../../core/records/save";
+import { saveText } from "../../../core/records/save";
 import { isOpen } from "../../../core/render";
 import { inquiryOf } from "../../../domain/brands/brands";
 import { addNextRound, knowsRounds } from "../../../domain/campaigns/next-round";
 import { newContract } from "../../../domain/contracts/advertiser";
 import { mayDraftContract } from "../../../domain/contracts/draft";
-import { addMade } from "../../../domain/made";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { newScript } from "../../../domain/scripts/script";
-import { makeDoc } from "../../../tools/make-doc";
+import { beginDoc } from "../../../tools/make-doc";
 import { openCampaigns } from "../../../tools/open-record";
 import { icon } from "../../../ui/drawing/icons";
 import { withButton } from "../../../ui/fields/with-button";
@@ -68,9 +66,6 @@ export function makeProject(crm: string): void {
   if (brand) hooks.projModal?.(null, { crm, brand: brand.brand });
 }
 
-const refusal = (collection: "campaigns" | (typeof DESKS)[DocKind]["collection"]): string =>
-  `서버가 받지 않아 ${조사(RECORD_NAME[collection], "을")} 만들지 못했어요`;
-
 export async function makeRound(crm: string, button: HTMLButtonElement): Promise<void> {
   if (!findOrTell("crm", crm)) return;
   const sheet = sheetNow();
@@ -79,7 +74,7 @@ export async function makeRound(crm: string, button: HTMLButtonElement): Promise
   openCampaigns(crm, async () => {
     const { round, saved } = addNextRound(crm);
     hooks.campEdit?.(round.id);
-    toast(saveText(await saved, "", refusal("campaigns")));
+    toast(saveText(await saved, "", "서버가 받지 않아 진행표를 만들지 못했어요"));
   });
 }
 
@@ -89,16 +84,11 @@ export async function makePaper<Kind extends DocKind>(
   done = NEW_PAPERS[kind].done,
 ): Promise<void> {
   if (!findOrTell("crm", crm)) return;
-  const { collection } = DESKS[kind];
-  const { make } = NEW_PAPERS[kind];
-  let saved: Promise<Outcome> | undefined;
-  await makeDoc(kind, async () => {
+  const make = async (): Promise<Docs[Kind] | undefined> => {
     const sheet = sheetNow();
     // Whoever has closed the card while it was looked at is taken nowhere.
     if (kind === "contract" && !((await mayDraftContract(crm)) && isShown(sheet))) return undefined;
-    const paper = make(crm);
-    saved = addMade(collection, paper as never);
-    return paper;
-  });
-  if (saved) toast(saveText(await saved, done, refusal(collection)));
+    return NEW_PAPERS[kind].make(crm);
+  };
+  await beginDoc(kind, make, done);
 }

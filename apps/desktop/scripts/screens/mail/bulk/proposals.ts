@@ -5,17 +5,15 @@ import { dotted } from "../../../base/korean";
 import { may, mayPublish } from "../../../core/access";
 import { findOrTell } from "../../../core/records/missing";
 import { onceProposalsRead } from "../../../core/records/once-read";
-import { type Outcome, saveText } from "../../../core/records/save";
 import { isOpen, render } from "../../../core/render";
 import { DB, find, S } from "../../../core/store";
-import { addMade } from "../../../domain/made";
 import { changedOn } from "../../../domain/papers";
 import { totalText } from "../../../domain/proposals/pricing";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { pickedPieces, readersOfProposal, selectedRates } from "../../../domain/sending/offer";
 import { PROP_STATUS } from "../../../domain/words";
 import { tag } from "../../../pieces/tags";
-import { makeDoc } from "../../../tools/make-doc";
+import { beginDoc } from "../../../tools/make-doc";
 import { openDoc } from "../../../tools/open-record";
 import { removeProposal } from "../../../tools/remove-proposal";
 import { icon } from "../../../ui/drawing/icons";
@@ -83,17 +81,11 @@ export function proposalsPart(): Markup {
 async function begin(): Promise<void> {
   const [brand] = chosenBrands();
   const { length } = selectedRates();
-  let saved: Promise<Outcome> | undefined;
-  const make = (): Proposal => {
-    const proposal = newProposal({ crm: brand?.id ?? null, ...(length > 0 && pickedPieces()) });
-    saved = addMade("proposals", proposal);
-    return proposal;
-  };
-  await makeDoc("proposal", make, { written: length > 0 });
+  const make = (): Proposal => newProposal({ crm: brand?.id ?? null, ...(length > 0 && pickedPieces()) });
   const done = length
     ? "메일에서 고른 프로그램으로 제안서를 만들었어요"
     : "제안서를 만들었어요 — 작성 후 메일로 돌아오세요";
-  if (saved) toast(saveText(await saved, done));
+  await beginDoc("proposal", make, done, { written: length > 0 });
 }
 
 export const proposalActions: Actions = {

@@ -1,13 +1,11 @@
 import { html } from "../../../base/html";
 import { rightNeeded } from "../../../core/records/missing";
-import { addMade } from "../../../domain/made";
 import { newProposal } from "../../../domain/proposals/proposal";
 import { pickLink, recordField } from "../../../pieces/pickers";
-import { makeDoc } from "../../../tools/make-doc";
+import { beginDoc } from "../../../tools/make-doc";
 import { onSubmit } from "../../../ui/fields/form";
 import { wireActions } from "../../../ui/hand/actions";
 import { closeButton, openModal } from "../../../ui/layers/sheet";
-import { toast } from "../../../ui/layers/toast";
 
 /** Asks whom the proposal is for, makes it and opens it. */
 export function newProposalModal(): void {
@@ -17,13 +15,7 @@ export function newProposalModal(): void {
     <label><span class="lbl">광고주</span>${recordField("crm", "", "나중에 연결")}</label>
     <div class="mdl-f">${closeButton("취소")}<button class="btn pri" data-focus>만들기</button></div></form>`);
   wireActions(sheet, { link: pickLink });
-  onSubmit(sheet, async (field) => {
-    const crm = field("crm") || null;
-    const made = await makeDoc("proposal", () => {
-      const proposal = newProposal({ crm });
-      void addMade("proposals", proposal);
-      return proposal;
-    });
-    if (made) toast("제안서를 만들었어요");
-  });
+  onSubmit(sheet, (field) =>
+    beginDoc("proposal", () => newProposal({ crm: field("crm") || null }), "제안서를 만들었어요"),
+  );
 }

@@ -88,8 +88,12 @@ function firstWords(): string {
 
 async function choose(request: string): Promise<void> {
   busy.on("픽셈이 고르는 중", request);
+  // Whoever does not wait chooses by hand, asks again or begins another mail: all of them put another list here.
+  const before = [...(S.mailInf ?? [])];
+  S.mailInf = before;
   try {
     const chosen = await chooseFor(request);
+    if (S.mailInf !== before) return;
     if (!chosen.length) return toast("조건에 맞는 사람을 못 찾았어요");
     S.mailInf = chosen.map(({ id }) => id);
     render();
