@@ -13,7 +13,8 @@ import { LaptopClock, SimClock } from "./sim-clock";
 
 /** What happens to one request on its way. With `after`, the server has done the work all the same. */
 export type Fate =
-  | { delay?: number; back?: number }
+  /** `again`: the line broke before the answer, and the browser has sent the same once more by itself. */
+  | { delay?: number; back?: number; again?: true }
   | { delay?: number; lose: "request" | "reply" }
   | { delay?: number; status: number; code?: string; html?: boolean; after?: boolean };
 
@@ -294,6 +295,7 @@ async function travel(fate: Fate, clock: SimClock, answer: () => Promise<Respons
     return Response.json({ error: { code, message: "" } }, { status });
   }
   if (!("lose" in fate)) {
+    if (fate.again) await answer();
     const response = await answer();
     await clock.sleep(fate.back ?? 20);
     return response;

@@ -247,6 +247,8 @@ test("a won proposal becomes work once, also from two windows", async () => {
   await expect.poll(() => other.innerText(".docbar .tag")).toBe("검토 중");
   await win(other);
   await button(other, "프로젝트 만들기").waitFor();
+  // The browser sends it again by itself.
+  await office.control.disturb({ path: "/records/proposals/won", method: "PATCH", cut: "after" });
   await press(page, "프로젝트 만들기");
   await told(page, "3개 프로젝트와 15개 업무를 만들었어요");
   await press(other, "프로젝트 만들기");

@@ -64,6 +64,8 @@ test("a list that could not be read deletes nothing when something is added to i
     ).toBe(true);
   expect(await office.records("crm")).toHaveLength(before + 2);
   expect(await requests("DELETE", "/records/")).toEqual([]);
+  // It would cover buttons, and the list has come by itself.
+  await desk.page.waitForFunction(() => !document.querySelector(".fail.on"));
 });
 
 test("the day begins before every list has arrived, and each is read once, with live changes too", async () => {

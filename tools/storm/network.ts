@@ -20,6 +20,7 @@ export function fateOf(request: Sent, weather: Weather, chance: Chance): Fate {
     fine: 6,
     lost: 1,
     reply: 2,
+    again: request.method === "GET" ? 0 : 1,
     late: mayBeLate(request) ? 1 : 0,
     error: 1,
     broken: 1,
@@ -32,6 +33,7 @@ export function fateOf(request: Sent, weather: Weather, chance: Chance): Fate {
     fine: { delay, back },
     lost: { delay, lose: "request" },
     reply: { delay, lose: "reply" },
+    again: { delay, back, again: true },
     // The page has given up waiting by then.
     late: { delay: 16_000 + delay },
     error: { delay, status: 500 },

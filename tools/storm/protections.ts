@@ -39,6 +39,13 @@ export const PROTECTIONS: readonly Protection[] = [
     what: "writes that may still arrive are outrun",
     file: `${BACKEND}/deliver.ts`,
     code: `, ...overdue(delivery, job, record)`,
+    rare: true,
+  },
+  {
+    what: "a change that was refused may be the second of two",
+    file: `${BACKEND}/deliver.ts`,
+    code: `if (!ledger.conclusions.has(id)) job.hanging.push(text);`,
+    rare: true,
   },
   {
     what: "a colleague's words that are replaced are kept",
@@ -81,6 +88,11 @@ export const PROTECTIONS: readonly Protection[] = [
     file: `${BACKEND}/edit.ts`,
     code: `concludes ? conclusions.conclude(record, write) : write(record)`,
     without: `write(record)`,
+  },
+  {
+    what: "what follows from a record stays together",
+    file: `${BACKEND}/ledger.ts`,
+    code: `!this.conclusions.has(mine.id) && `,
   },
   {
     what: "nobody deletes what came in behind the question",

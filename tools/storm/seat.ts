@@ -43,7 +43,8 @@ export class Seat {
   /** Reads everything, and listens to colleagues where this person wants it. */
   async start(): Promise<void> {
     const { page } = this;
-    await page.load().catch(() => {});
+    // Whoever began to listen while a list is on its way would never hear of what has changed since it was asked for.
+    await Promise.allSettled(this.story.names.map((name) => page.sync.read(name)));
     if (!this.follows) return;
     const nothing = () => {};
     for (const name of this.story.names) page.feed.subscribeCollection(name, nothing, nothing);

@@ -132,7 +132,8 @@ export class Work {
     const { chance, witness } = this.story;
     const { page } = this;
     if (page.isClosed) return;
-    const now = page.find(name, id);
+    // A screen may have dropped it from its list.
+    const now = page.sync.find(name, id);
     // What an upload of their own has written behind a dialog is no news to them.
     const over = (shown && !witness.isBy(page, now?.[field]) ? shown : now)?.[field];
     const text = this.words(name, id, field, over);
@@ -269,8 +270,13 @@ export class Work {
 
   private askToRemove(name: Name, record: Fields | undefined): void {
     if (!record) return;
+    const { page } = this;
     const shown = structuredClone(record);
-    this.later(this.story.chance.upTo(5_000), () => this.page.isClosed || this.remove(name, shown, shown));
+    const { length } = page.cards;
+    this.later(this.story.chance.upTo(5_000), () => {
+      // Whoever is told meanwhile that it has changed knows what stands there.
+      if (!page.isClosed) this.remove(name, shown, page.cards.length > length ? undefined : shown);
+    });
   }
 
   private remove(name: Name, { id }: Fields, shown?: Fields): void {

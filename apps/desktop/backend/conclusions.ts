@@ -45,6 +45,8 @@ export class Conclusions {
     return again;
   }
 
+  has = (id: string): boolean => this.open.has(id);
+
   forget(id: string): void {
     this.open.delete(id);
   }

@@ -140,8 +140,12 @@ async function sendUpdate(delivery: Delivery, job: Job): Promise<Outcome> {
       job.hanging = [];
       return "taken";
     } catch (error) {
-      if (!isConflict(error) || merged) throw error;
+      if (!isConflict(error)) throw error;
       job.flying = undefined;
+      // Where the line breaks before the answer, browsers send a request again by themselves: the first may have arrived.
+      // What a colleague may have claimed in the same words is asked again.
+      if (!ledger.conclusions.has(id)) job.hanging.push(text);
+      if (merged) throw error;
     }
   }
 }

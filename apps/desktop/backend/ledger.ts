@@ -187,7 +187,8 @@ export class Ledger extends LivingList {
     const shadow = this.shadows.get(mine.id);
     if (!shadow?.clash) return undefined;
     const { theirs, told } = shadow.clash;
-    if (takeBack(shadow.clash, mine)) this.touched = true;
+    // What follows from the record belongs together: a field that reads as it did before was not taken back.
+    if (!this.conclusions.has(mine.id) && takeBack(shadow.clash, mine)) this.touched = true;
     const fields = replacedIn(shadow.clash, mine);
     shadow.clash.told = true;
     return fields.length && !told ? { record: { ...copyOf(shadow.record), ...theirs }, fields } : undefined;

@@ -466,10 +466,13 @@ describe("an answer that got lost", () => {
     expect(office.record("crm", "b1")?.memo).toBe("");
   });
 
-  test("of a change that arrives late, under newer typing: nobody else is blamed for it", async () => {
-    meet(mine, "PATCH", { delay: 16_000 });
+  test.each([
+    ["arrives late", { delay: 16_000 }],
+    ["the browser then sends again by itself", { again: true }],
+  ] as const)("of a change that %s, under newer typing: nobody else is blamed for it", async (_how, fate) => {
+    meet(mine, "PATCH", fate);
     void edit(mine, "crm", "b1", { memo: "하나" });
-    await office.clock.pass(10_000);
+    await office.clock.pass(230);
     expect(await during(edit(mine, "crm", "b1", { memo: "둘" }))).toBe("taken");
     await office.clock.pass(60_000);
     expect(office.record("crm", "b1")?.memo).toBe("둘");

@@ -79,6 +79,16 @@ describe("what follows from a record", () => {
     expect(onServer()).toMatchObject({ contact: "박", memo: "", phone: "010" });
   });
 
+  test("takes nothing of a colleague's along when the person has chosen once more", async () => {
+    mine.options.fate = ({ method }) => (method === "PATCH" ? { status: 503 } : undefined);
+    void edit(mine, set({ contact: "최", memo: "최 담당 단가" }), true);
+    await wait();
+    await change({ contact: "박", memo: "박 담당 단가" });
+    mine.options.fate = undefined;
+    await edit(mine, set({ contact: "이", memo: "" }), true);
+    expect(onServer()).toMatchObject({ contact: "이", memo: "" });
+  });
+
   test("leaves what the person has written over it since", async () => {
     mine.options.fate = ({ method }) => (method === "PATCH" ? { status: 503 } : undefined);
     void edit(mine, contact, true);

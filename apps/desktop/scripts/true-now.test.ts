@@ -276,7 +276,10 @@ const RULES: Record<string, Case> = {
   },
   "projects of an offer that was won": {
     of: "domain/proposals/won.ts",
-    seed: { proposals: [{ id: "o1", brand: "별빛", status: "won", blocks: pieces.slice(0, 1) }] },
+    seed: {
+      proposals: [{ id: "o1", brand: "별빛", status: "won", blocks: pieces.slice(0, 1) }],
+      projects: [{ id: "p1", fromProp: "o1" }],
+    },
     theirs: ["proposals", { spawned: true }],
     press: async () => expect(await ppSpawn("o1")).toMatchObject({ outcome: "gone", projects: 0 }),
     stands: { spawned: true },

@@ -45,11 +45,12 @@ const unreadable = new Set<Collection>();
 export function tellUnreadable(): void {
   if (!appShown() || ![...unreadable].some(isUnread)) return;
   unreadable.clear();
-  saveFailureNotice({
+  const takeBack = saveFailureNotice({
     message: "바로 불러오지 못한 자료가 있어요.",
     why: "서버가 제때 답하지 않았어요. 자료는 서버에 그대로 있습니다.",
     action: "비어 보이는 목록에 다시 적지 마세요. 잠시 뒤 저절로 채워져요.",
   });
+  void untilRead(COLLECTIONS).then(takeBack);
 }
 
 /** The lists come in while people work. Only what changes records of every kind needs them all. */

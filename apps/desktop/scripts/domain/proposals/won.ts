@@ -4,7 +4,7 @@ import { addDays, today } from "../../base/dates";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { inCharge, workerFor } from "../../core/people";
-import { readAgain } from "../../core/records/read-again";
+import { lookAgain, readAgain } from "../../core/records/read-again";
 import { changeAll, claim, type Outcome, stands, untilDone } from "../../core/records/save";
 import { addTogether, takeBackAdded } from "../../core/records/save-many";
 import { DB, find, S } from "../../core/store";
@@ -86,11 +86,17 @@ async function begin(id: string): Promise<Begun> {
   // First and alone: tasks of a project that was refused would be left pointing at nothing.
   const added = await addTogether("projects", projects);
   if (added === "refused") return { ...nothing, outcome: "refused" };
-  const claimed = await claim("proposals", id, (one) => {
+  let claimed = await claim("proposals", id, (one) => {
     const isFree = !one.spawned;
     one.spawned = true;
     return isFree;
   });
+  if (claimed === "late") {
+    await lookAgain({ projects: "all" });
+    const own = new Set(projects.map((project) => project.id));
+    // The browser has sent the claim twice by itself: nobody else has made any.
+    if (!DB.projects.some((one) => one.fromProp === id && !own.has(one.id))) claimed = "taken";
+  }
   if (claimed === "late" || !stands(claimed)) {
     await takeBackAdded("projects", projects);
     return claimed === "late" ? { ...nothing, outcome: "gone", why: MADE } : { ...nothing, outcome: claimed };

@@ -20,8 +20,11 @@ function show(on: boolean): void {
 
 const hideSaveFailure = (): void => show(false);
 
-/** What was not saved, why, and what to do. Stays until the person closes it. */
-export function saveFailureNotice({ message, why, action }: Failure): void {
+/**
+ * What was not saved, why, and what to do. Stays until the person closes it, or the answer takes it back; that leaves alone
+ * what has come in its place.
+ */
+export function saveFailureNotice({ message, why, action }: Failure): () => void {
   if (!card) {
     card = document.createElement("div");
     card.className = "fail";
@@ -35,6 +38,10 @@ export function saveFailureNotice({ message, why, action }: Failure): void {
       ${why && html`<p class="fail-s">${why}</p>`}
       ${action && html`<div class="fail-do"><b>이렇게 해보세요</b><br>${action}</div>`}`,
   );
-  $(".fail-x", shown)?.addEventListener("click", hideSaveFailure);
+  const close = $(".fail-x", shown);
+  close?.addEventListener("click", hideSaveFailure);
   show(true);
+  return () => {
+    if (close?.isConnected) hideSaveFailure();
+  };
 }

@@ -55,10 +55,12 @@ describe("busy", () => {
 
 it("keeps one card for all failures", async () => {
   const { saveFailureNotice } = await import("./failure-card");
-  saveFailureNotice({ message: "하나", why: "까닭", action: "할 일" });
+  const takeBack = saveFailureNotice({ message: "하나", why: "까닭", action: "할 일" });
   saveFailureNotice({ message: "<i>둘</i>", why: "", action: "" });
   vi.advanceTimersByTime(20);
   expect($$("[role=alert]").map((card) => card.textContent?.replace(/\s+/g, ""))).toEqual(["<i>둘</i>✕"]);
+  takeBack();
+  expect($(".fail.on")).not.toBeNull();
   $(".fail-x")?.click();
   expect($(".fail.on")).toBeNull();
 });
