@@ -1,11 +1,11 @@
 import { digitsOf } from "./written-numbers";
 
 /**
- * A mobile number as people write it: "+82 (0)10-1234-5678", "010.1234.5678". Spreadsheets drop the zero that it begins
- * with: "1012345678".
+ * A mobile number as people write it: "+82 (0)10-1234-5678", "010.1234.5678", with any dashes and blanks. Spreadsheets
+ * drop the zero that it begins with: "1012345678".
  */
 const MOBILE =
-  /(?<![\d+]|\d[- ).]{0,2})(?:(?:\+|00)?82[- .)]*(?:\(?0\)?)?|0)?[- .]?(1[016789])[- .)]*(\d{3,4})[- .]*(\d{4})(?!\d)/;
+  /(?<![\d+]|\d[\p{Pd} ).]{0,2})(?:(?:\+|00)?82[\p{Pd}\p{Zs}.)]*(?:\(?0\)?)?|0)?[\p{Pd}\p{Zs}.]?(1[016789])[\p{Pd}\p{Zs}.)]*(\d{3,4})[\p{Pd}\p{Zs}.]*(\d{4})(?!\d)/u;
 
 const digitsIn = (mobile: RegExpExecArray): string => `0${mobile.slice(1).join("")}`;
 

@@ -80,11 +80,17 @@ export const textsIn = (list: unknown): string[] =>
     .map(textIn);
 
 /**
- * Characters that reverse the text after them: with one in its name, the program "견적서fdp.exe" reads
- * "견적서exe.pdf".
+ * Signs that nobody sees. Other programs leave them in what is copied, and some reverse the text after them: with one in
+ * its name, the program "견적서fdp.exe" reads "견적서exe.pdf".
  */
-const TURNING = /[\u202a-\u202e\u2066-\u2069]/g;
-export const nameAsRead = (name: unknown): string => String(name ?? "").replace(TURNING, "");
+const UNSEEN = /[\u00ad\u200b\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g;
+/**
+ * A text as it is seen. Names of files from a Mac come in letters taken apart, which other computers show one by one.
+ * Hardly any text has such, which is soon seen.
+ */
+export const asSeen = (text: string): string =>
+  /[^ -~·가-힣]/.test(text) ? text.replace(UNSEEN, "").normalize() : text;
+export const nameAsRead = (name: unknown): string => asSeen(String(name ?? ""));
 
 /** Cuts to so many UTF-16 units, one less where the cut would split a character. */
 export const cutText = (text: string, max: number): string =>

@@ -178,7 +178,8 @@ test("a copied cell goes into one of the table, and several do not run into each
   await budget.fill("");
   await paste("5,000,000\r\n");
   expect(await budget.inputValue()).toBe("5,000,000");
-  await paste("3,000,000\r\n2,000,000\r\n");
+  // As a spreadsheet on a Mac copies it.
+  await paste("3,000,000\r2,000,000\r");
   await page.getByText("여러 줄은 「엑셀에서 붙여넣기」로 넣어 주세요").waitFor();
   await cell(page, "boram", "memo").fill("");
   await paste("7/3 통화함\n담당자 휴가 중");

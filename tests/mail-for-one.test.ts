@@ -137,7 +137,8 @@ test("who is picked is all who get the mail, and what was written for others goe
   await pick("한강상사", "하루공방");
   await expect.poll(() => page.locator(".m-to button").allInnerTexts()).toEqual(["한강상사", "하루공방"]);
   await page.fill("#m-body", "두 분께만 드리는 말씀");
-  await attach("견적.txt");
+  // As a Mac names it: a customer's computer would show each letter by itself.
+  await attach("견적.txt".normalize("NFD"));
   await pick("이든안", "하루공방");
   const question = page.locator(".ask.on");
   await question.getByText("한강상사는 받는 곳에서 빠져요").waitFor();

@@ -31,8 +31,8 @@ describe("files", () => {
     expect(filesCodec.toLegacy({ id: "a", taskReqId: "r1" })).toHaveProperty("taskreq", "r1");
   });
 
-  test("a name shows the ending that the file has", () => {
-    const name = "견적서\u202efdp.exe";
+  test("a name shows the ending that the file has, and whole letters where it comes from a Mac", () => {
+    const name = "견적서\u202efdp.exe".normalize("NFD");
     expect(codecByName.get("files")?.forScreens({ id: "a", name })).toHaveProperty("name", "견적서fdp.exe");
     const attachment = attachments(inquiriesCodec.fromLegacy(page({ files: [{ name }] })))[0];
     const inquiry = { id: "a", attachments: [attachment, { ...attachment, state: "failed" }] };

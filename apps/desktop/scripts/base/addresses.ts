@@ -27,7 +27,7 @@ const REGISTERED_AS = /\([주유재]\)/g;
 const cleaned = (text: string): string =>
   text
     .replace(REGISTERED_AS, " ")
-    .replace(/[<>,;"'()[\]\s]+/g, " ")
+    .replace(/[<>,;"'“”()[\]\s]+/g, " ")
     .replace(TELEPHONE, "")
     .replace(CAPTION, " ")
     .replace(/^[^\p{L}\p{N}]+|[\s:·/|.-]+$/gu, "")

@@ -1,4 +1,5 @@
 import { phoneIn } from "../../../../contracts/phone";
+import { asSeen } from "../../../../contracts/values";
 
 /**
  * A telephone number as screens show it, with the first zero that spreadsheets drop. Foreign numbers, and
@@ -18,7 +19,7 @@ const NOTHING = /^(?:[-–—―ㅡ]+|없음|#?n\/a)$/i;
 
 /** What somebody has written into a cell or a field. Many fill an empty one with a dash or a word. */
 export function written(text: string | null | undefined): string {
-  const own = (text ?? "").trim();
+  const own = asSeen(text ?? "").trim();
   return NOTHING.test(own) ? "" : own;
 }
 

@@ -64,10 +64,13 @@ const count = (text: string, sign: string): number => text.split(sign).length - 
 
 const COPIED = /("[^"\t]*(?:""[^"\t]*)*"(?=[\t\n]|$)|[^\t\n]*)(\t|\n|$)/g;
 
-/** Quotes are text here, except around a cell with a line break in it: spreadsheets copy that one as in a file. */
+/**
+ * Quotes are text here, except around a cell with a line break in it: spreadsheets copy that one as in a file. On a Mac,
+ * their lines end with the return alone.
+ */
 export function parseCopied(text: string): string[][] {
   const rows: string[][] = [[]];
-  for (const [, cell = "", end] of text.replaceAll("\r\n", "\n").matchAll(COPIED)) {
+  for (const [, cell = "", end] of text.replace(/\r\n?/g, "\n").matchAll(COPIED)) {
     rows.at(-1)?.push(unguard(cell.includes("\n") ? cell.slice(1, -1).replaceAll('""', '"') : cell));
     if (end !== "\t") rows.push([]);
   }

@@ -2,7 +2,7 @@ import { $, fill } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { refusalOf, type StoredFile, storeFile, type UploadAbout } from "../domain/files/files";
 import { icon } from "../ui/drawing/icons";
-import { type FileChoice, pickFiles } from "../ui/fields/pick-files";
+import { type FileChoice, named, pickFiles } from "../ui/fields/pick-files";
 import { toast } from "../ui/layers/toast";
 
 /** A place to drop files on, or to press for choosing them. */
@@ -16,7 +16,7 @@ function filesIn({ dataTransfer }: DragEvent): File[] {
   const items = [...(dataTransfer?.items ?? [])];
   const isFolder = (item: DataTransferItem) => item.webkitGetAsEntry()?.isDirectory;
   if (items.some(isFolder)) toast("폴더는 올릴 수 없어요 — 안에 있는 파일을 놓아 주세요");
-  return items.flatMap((item) => (isFolder(item) ? [] : (item.getAsFile() ?? [])));
+  return named(items.flatMap((item) => (isFolder(item) ? [] : (item.getAsFile() ?? []))));
 }
 
 // A file let go beside its place would open instead of the application.

@@ -1,5 +1,6 @@
 import type { Brand, Task } from "../../../../contracts";
 import { calledName } from "../../../../contracts/called";
+import { cutText } from "../../../../contracts/values";
 import { dayOf, today } from "../base/dates";
 import { html, type Markup } from "../base/html";
 import { dotted, 조사 } from "../base/korean";
@@ -72,14 +73,14 @@ export function sugConfirm(
   const { start, due, crm: named } = parseWhen(own, written || undefined);
   // A signature names the office hours.
   const { time } = parseWhen(pickCommandLine(own), written || undefined);
-  const kept = message.slice(0, KEPT);
+  const kept = cutText(message, KEPT);
   const from = source || "대화";
   // In the chat it was a colleague who wrote of the brand, and an address is nobody's name.
   const fields =
     kind === "crm"
       ? brandFields(source.startsWith("#") ? "" : calledName(who))
-      : taskFields(kind === "sched", (found || extractTask(message)).slice(0, NAME), due ?? today(), time);
-  const quoted = message.length > QUOTED ? `${message.slice(0, QUOTED)}…` : message;
+      : taskFields(kind === "sched", cutText(found || extractTask(message), NAME), due ?? today(), time);
+  const quoted = message.length > QUOTED ? `${cutText(message, QUOTED)}…` : message;
   const sheet = openModal(
     html`<form novalidate><h2 class="mdl-t">${title}</h2><p class="mdl-s">${note}</p>
     <div class="tip quote"><div><div class="note">${dotted(who, written)}</div>${quoted}</div></div>

@@ -2,7 +2,7 @@ import { today } from "../../base/dates";
 import { DB } from "../../core/store";
 import { crmBrandKey } from "../brands/names";
 import { takeWhen } from "../tasks/when-words";
-import { extractTask, ownWords, pickCommandLine, schedName, sentencesOf } from "./names";
+import { extractTask, ownText, ownWords, pickCommandLine, schedName, sentencesOf } from "./names";
 import { DETECT, words } from "./words";
 
 /** What may be made of a message. Nothing is, before somebody has agreed to it. */
@@ -59,8 +59,10 @@ const SAYS_NOTHING = words(
  * costs more trust than a missing one: guesses, thanks, reports and promises suggest nothing.
  */
 export function detectIntent(text: string | null | undefined, sender = ""): Suggestion | undefined {
+  // Every message is looked at each time the chat is drawn, also a list of thousands of lines.
+  if (ownText(text).length > LONGEST) return undefined;
   const message = ownWords(text);
-  if (message.length < SHORTEST || message.length > LONGEST || DETECT.skip.test(message)) return undefined;
+  if (message.length < SHORTEST || DETECT.skip.test(message)) return undefined;
   if (sender && DETECT.away.test(message)) return undefined;
   if (isNewAdvertiser(message, sender)) return suggest("crm");
 

@@ -179,6 +179,8 @@ test("a deadline is read also where it is the end of a sentence", () => {
   expect([due, time]).toEqual(["2026-08-13", "15:00"]);
   expect(parseWhen(ownWords("시안 마감 내일입니다 🙏")).due).toBe("2026-08-13");
   expect(parseWhen(ownWords("촬영이 내일입니다. 오늘 콘티 확인 부탁드려요")).due).toBe("2026-08-12");
+  expect(parseWhen(ownWords("확인했어요 🙏 20일까지 콘티 부탁드려요")).due).toBe("2026-08-20");
+  expect(parseWhen(ownWords("촬영이 20일로 변경됐어요")).due).toBe("2026-08-20");
 });
 
 test("our own letter under an answer asks for nothing", () => {
@@ -215,6 +217,11 @@ test("only messages of a fair length are read", () => {
   const ask = "내일까지 시안 부탁드려요";
   expect(detectIntent(ask.padStart(400, "가"))).toBeDefined();
   expect(detectIntent(ask.padStart(401, "가"))).toBeUndefined();
+
+  // A pasted list holds up nobody who has the channel open.
+  const before = performance.now();
+  detectIntent(`일정 공유합니다.\n${"릴스:8/20까지,".repeat(500)}`);
+  expect(performance.now() - before).toBeLessThan(1000);
 });
 
 test("of several sentences the one that asks is taken, also where nobody typed a full stop", () => {

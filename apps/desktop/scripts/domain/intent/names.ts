@@ -23,7 +23,7 @@ const weight = (part: string): number =>
 
 /** Mail programs put the letter that is answered under the answer, and it is our own. */
 const QUOTED =
-  /\n\s*>|(?<!-)-{3,}\s*(?:Original|원본)|\d{4}년 \d{1,2}월 \d{1,2}일 \([월화수목금토일]\) 오[전후] \d{1,2}:\d{2}|\bOn [^\n]{6,80} wrote:|보낸 ?사람\s*:|From:\s/;
+  /\n[ \t]*>|(?<!-)-{3,}\s*(?:Original|원본)|\d{4}년 \d{1,2}월 \d{1,2}일 \([월화수목금토일]\) 오[전후] \d{1,2}:\d{2}|\bOn [^\n]{6,80} wrote:|보낸 ?사람\s*:|From:\s/;
 
 /** "🙏", ":pray:", ":)", ";;", "^^", "ㅎㅎ". After a whole sentence they stand for its full stop. */
 const SMILES =
@@ -33,11 +33,15 @@ const SMILES =
 const IS_DAY =
   /(?<=까지|오늘|내일|모레|(?:[요\d]일|\/\d+)(?:\(.\))?|\d시)(?:이?요|입니다|이에요|예요|임)(?:\s*\([^()\d]*\))?(?=[\s.!~…]|$)/g;
 
-/** What somebody has written themselves, in words. "촬영이 내일입니다. 오늘 콘티 부탁드려요" is about today. */
-export function ownWords(text: string | null | undefined): string {
-  const own = ((text ?? "").split(QUOTED, 1)[0] ?? "")
+/** What somebody has written themselves, without smileys. */
+export const ownText = (text: string | null | undefined): string =>
+  ((text ?? "").split(QUOTED, 1)[0] ?? "")
     .replace(SMILES, (_, end?: string) => (end ? `${end}. ` : " "))
     .trim();
+
+/** The same as its day is read from it. "촬영이 내일입니다. 오늘 콘티 부탁드려요" is about today. */
+export function ownWords(text: string | null | undefined): string {
+  const own = ownText(text);
   const asked = pickCommandLine(own);
   return own.replace(DETECT.due.test(asked) ? asked : own, (part) => part.replace(IS_DAY, ""));
 }

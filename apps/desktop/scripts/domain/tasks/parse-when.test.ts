@@ -129,7 +129,9 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   [WEDNESDAY, "9월 11일 내에 회신", { start: WEDNESDAY, due: "2026-09-11", text: "회신" }],
   // Ranges of days, and of hours: a task keeps no end of those, so the words stay.
   [WEDNESDAY, "9/10~9/12 제주 출장", { start: "2026-09-10", due: "2026-09-12", text: "제주 출장" }],
+  [WEDNESDAY, "9/10∼9/12 제주 출장", { start: "2026-09-10", due: "2026-09-12", text: "제주 출장" }],
   [WEDNESDAY, "9/10-12 제주 출장", { start: "2026-09-10", due: "2026-09-12", text: "제주 출장" }],
+  [WEDNESDAY, "9/10 – 3D 작업", { start: "2026-09-10", due: "2026-09-10", text: "3D 작업" }],
   [WEDNESDAY, "내일부터 금요일까지 편집", { start: "2026-08-27", due: "2026-08-28", text: "편집" }],
   [WEDNESDAY, "토요일부터 수요일까지 팝업", { start: "2026-08-29", due: "2026-09-02", text: "팝업" }],
   [WEDNESDAY, "28일부터 30일까지 촬영", { start: "2026-08-28", due: "2026-08-30", text: "촬영" }],

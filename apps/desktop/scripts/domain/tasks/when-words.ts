@@ -113,11 +113,11 @@ function periodOf(first: Found, end: Found, now: string): Period | undefined {
 
 /** "내일부터 금요일까지", "9/10~12": from the first day to the second. One that is over tells what the line is about. */
 function takeRange(line: Line, now: string): Period | undefined {
-  if (!/부터|[~-]/.test(line.text)) return undefined;
+  if (!/부터|[~∼～–-]/.test(line.text)) return undefined;
   for (const first of line.days(now)) {
     const { index, 0: words } = first;
-    const [joint = ""] = /^\s*[~-]?\s*/.exec(line.text.slice(index + words.length)) ?? [];
-    const isJoined = /[~-]/.test(joint);
+    const [joint = ""] = /^\s*[~∼～–-]?\s*/.exec(line.text.slice(index + words.length)) ?? [];
+    const isJoined = !!joint.trim();
     if (!isJoined && !words.endsWith("부터")) continue;
     for (const end of line.after({ index, 0: words + joint }).days(now, RANGE_ENDS)) {
       const period = !end.index && (isJoined || end.groups.until) && periodOf(first, end, now);

@@ -4,6 +4,7 @@ import { 조사 } from "../../base/korean";
 import type { ShareCard } from "../../core/hooks";
 import { untilDone } from "../../core/records/save";
 import { server } from "../../core/server";
+import { named } from "../../ui/fields/pick-files";
 import { under } from "../../ui/hand/drag";
 import { busy } from "../../ui/layers/busy";
 import { toast } from "../../ui/layers/toast";
@@ -126,7 +127,7 @@ export function slkWireDrop(): void {
     if (!channel) return toast("먼저 채널을 골라주세요");
     const { dataTransfer } = event;
     const card = dataTransfer?.getData(CARD);
-    const files = [...(dataTransfer?.files ?? [])];
+    const files = named(dataTransfer?.files ?? []);
     if (card) void sendCard(channel, card);
     else if (files.length) void untilDone(sendFiles(channel, files));
   });

@@ -17,7 +17,7 @@ test("a line is about whoever has its account, or else its name", () => {
   const lines = [
     { instagram: " @Hong.Daily", name: "홍" },
     { instagram: "https://m.instagram.com/hong.daily/?igsh=1", name: "" },
-    { instagram: "-", name: " Hong " },
+    { instagram: "-", name: " Hong\u200b " },
     { instagram: "https://youtube.com/@hong", name: "Hong" },
     {},
   ];

@@ -1,7 +1,7 @@
 import type { Influencer } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
 import { phoneIn } from "../../../../../contracts/phone";
-import { fmtPhone } from "../../base/contact";
+import { fmtPhone, written } from "../../base/contact";
 import { dotted, 조사 } from "../../base/korean";
 import { putIf } from "../../base/table";
 import { isPM } from "../../core/access";
@@ -15,7 +15,7 @@ import { stName } from "../../tools/export/sheet";
 import type { Cells, ImportSpec } from "../../tools/import/spec";
 import { unknownNames, unreadPhones, unreadWords } from "../../tools/import/unread";
 
-const nameOf = ({ name }: Cells | Influencer): string => (name ?? "").trim().toLowerCase();
+const nameOf = ({ name }: Cells | Influencer): string => written(name).toLowerCase();
 const keyOf = (one: Cells | Influencer): string => accountIn(one.instagram).toLowerCase() || nameOf(one);
 
 /** The colleague named in the line, else the one chosen for the range it lies in. */

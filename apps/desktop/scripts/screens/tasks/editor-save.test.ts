@@ -103,9 +103,9 @@ test("minutes reach the advertiser's log once, and never from a private task", a
   expect(DB.acts).toEqual([]);
 
   const before = put({ crm: "brand" });
-  await saveTask(before, form(before, { kind: "meet", minutes: "가".repeat(200) }));
+  await saveTask(before, form(before, { kind: "meet", minutes: `${"가".repeat(159)}👍 완료` }));
   expect(DB.acts).toMatchObject([
-    { type: "meet", crm: "brand", title: "미팅록 · 콘티", desc: `${"가".repeat(160)}…` },
+    { type: "meet", crm: "brand", title: "미팅록 · 콘티", desc: `${"가".repeat(159)}…` },
   ]);
   const now = structuredClone(find("tasks", before.id));
   if (now) await saveTask(now, form(now, { kind: "meet", minutes: "다시 씀" }));

@@ -1,4 +1,5 @@
 import type { Minutes, Task } from "../../../../../contracts";
+import { cutText } from "../../../../../contracts/values";
 import { nowISO } from "../../base/dates";
 import { staffOf, taskMembers } from "../../core/people";
 import { keptFromGone } from "../../core/records/missing";
@@ -29,7 +30,7 @@ const SUMMARY = 160;
 function logMinutes(step: Step, task: Task): void {
   const { crm, proj, minutes, kind, text } = task;
   if (!crm || !minutes?.body || minutes.logged || task.private) return;
-  const desc = minutes.body.length > SUMMARY ? `${minutes.body.slice(0, SUMMARY)}…` : minutes.body;
+  const desc = minutes.body.length > SUMMARY ? `${cutText(minutes.body, SUMMARY)}…` : minutes.body;
   const type = kind === "conf" ? "memo" : "meet";
   step.add("acts", newAct(type, { crm, proj, title: `${minutesName(kind)} · ${text}`, desc }));
   minutes.logged = true;

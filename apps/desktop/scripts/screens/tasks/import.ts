@@ -1,4 +1,5 @@
 import type { Task } from "../../../../../contracts";
+import { written } from "../../base/contact";
 import { isDay, nowISO } from "../../base/dates";
 import { dotted, 조사 } from "../../base/korean";
 import { dateCell } from "../../base/table";
@@ -41,7 +42,7 @@ export const taskImport: ImportSpec<"tasks"> = {
     proj: ["프로젝트"],
   },
   shows: { proj: ({ proj }) => find("projects", proj)?.title },
-  keyOf: ({ text }) => (text ?? "").trim().toLowerCase(),
+  keyOf: ({ text }) => written(text).toLowerCase(),
   mayChange: myTask,
   warn(lines) {
     const cells = (field: string) => lines.map((line) => line[field]);

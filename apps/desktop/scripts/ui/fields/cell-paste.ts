@@ -23,7 +23,7 @@ document.addEventListener("paste", (event) => {
   const copied = clipboardData?.getData("text/plain") ?? "";
   const hasLines = target instanceof HTMLTextAreaElement;
   const cells = parseCopied(copied).flat();
-  const text = hasLines ? copied.replace(/\r?\n$/, "") : cells.join(" ").replace(/\s*\n\s*/g, " ");
+  const text = hasLines ? copied.replace(/\r?\n?$/, "") : cells.join(" ").replace(/\s*\n\s*/g, " ");
   const isColumn =
     !target.matches(WORDS) ||
     /<table[\s>]/i.test(clipboardData?.getData("text/html") ?? "") ||

@@ -69,6 +69,7 @@ describe("searching", () => {
   it.each([
     ["강남구청", "강나", true],
     ["강남구청 약도.pdf".normalize("NFD"), "강나", true],
+    ["강남구청", "\u200b강남\u200b", true],
     ["강남구청", "강ㄴ", true],
     ["가나다", "간", true],
     ["닭갈비", "닭ㄱ", true],

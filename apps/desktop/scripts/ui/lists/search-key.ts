@@ -1,10 +1,9 @@
+import { asSeen } from "../../../../../contracts/values";
+
 /**
  * What people look for by typing is found while they still type: "강나" finds "강남", and "간" finds "가나". Companies are
  * found however their name is written: its blanks and its legal form do not count.
  */
-
-/** Names of files may come in letters taken apart. Hardly any text has such, which is soon seen. */
-const composed = (text: string): string => (/[^ -~·가-힣]/.test(text) ? text.normalize() : text);
 
 /**
  * It says how a company is registered, not who it is. The Korean ones are written without a blank as well; the others
@@ -12,7 +11,7 @@ const composed = (text: string): string => (/[^ -~·가-힣]/.test(text) ? text.
  */
 const LEGAL_FORM =
   /㈜|\([주유재사]\)|(?<=^|\s)(?:주식회사|유한회사|[주유재사]\))|(?:주식회사|유한회사)(?=\s|$)|(?<=^|\s)(?:co\.?,?\s*ltd|inc|ltd|co|corp|llc|gmbh)\.?(?=\s|$)/gi;
-export const withoutLegalForm = (name: string): string => composed(name).replace(LEGAL_FORM, " ");
+export const withoutLegalForm = (name: string): string => asSeen(name).replace(LEGAL_FORM, " ");
 
 const wordsIn = (text: string): string[] => text.split(/\s+/).filter(Boolean);
 
@@ -69,8 +68,8 @@ function holds(words: readonly string[]): Test {
 /** A test for texts as they stand: thousands may be gone through at every key. */
 export function searchTexts(query: string): Test {
   const words = wordsIn(withoutLegalForm(query));
-  const fits = holds(words.length ? words : wordsIn(composed(query)));
-  return (text) => fits(composed(text));
+  const fits = holds(words.length ? words : wordsIn(asSeen(query)));
+  return (text) => fits(asSeen(text));
 }
 
 /** Where a text, or one of its parts, "가을 촬영 · 한강", is just the name that was typed. */
@@ -83,7 +82,7 @@ function named(query: string): RegExp {
 /** A test for names: whether somebody is called just what was typed. */
 export function isCalled(query: string): Test {
   const name = named(query);
-  return (text) => name.test(composed(text));
+  return (text) => name.test(asSeen(text));
 }
 
 /**
@@ -91,13 +90,13 @@ export function isCalled(query: string): Test {
  * "Blue Co" before any other Blue.
  */
 export function namedFirst<One>(query: string, found: readonly One[], textOf: (one: One) => string): One[] {
-  const [name, asTyped] = [named(query), holds(wordsIn(composed(query)))];
+  const [name, asTyped] = [named(query), holds(wordsIn(asSeen(query)))];
   const place = (text: string): number => {
     const at = text.search(name);
     return at >= 0 ? Number(at > 0) : asTyped(text) ? 2 : 3;
   };
   return found
-    .map((one) => ({ one, at: place(composed(textOf(one))) }))
+    .map((one) => ({ one, at: place(asSeen(textOf(one))) }))
     .sort((a, b) => a.at - b.at)
     .map(({ one }) => one);
 }

@@ -1,7 +1,7 @@
 import type { Brand } from "../../../../../../contracts";
 import { today } from "../../../base/dates";
 import { firstOf } from "../../../base/korean";
-import { parseCSV, unreadColumns } from "../../../base/table";
+import { parseTable, unreadColumns } from "../../../base/table";
 import { canMoney } from "../../../core/access";
 import { stands } from "../../../core/records/save";
 import { changeMany, manyText } from "../../../core/records/save-many";
@@ -94,7 +94,7 @@ async function takeIn(lines: readonly SheetLine[]): Promise<void> {
 export async function uploadSheet(): Promise<void> {
   const file = await pickTableFile();
   if (!file || !(await readPresent("crm"))) return;
-  const rows = parseCSV(file.text);
+  const rows = parseTable(file.text);
   if (rows.length < 2) return toast("내용이 없는 파일이에요");
   const header = rows[0]?.map((name) => name.trim()) ?? [];
   const exported = SHEETS.crm?.build().h ?? [];

@@ -1,5 +1,6 @@
 import type { Brand, MailTemplate, Task } from "../../../../../../contracts";
 import { newRecord } from "../../../../../../contracts/new-record";
+import { cutText } from "../../../../../../contracts/values";
 import { addDays, nowISO, today } from "../../../base/dates";
 import { workerFor } from "../../../core/people";
 import { changeAll, type Step } from "../../../core/records/save";
@@ -60,7 +61,7 @@ function record(
     to,
     brand: recipient.brand,
     subject,
-    body: text.slice(0, BODY_MAX),
+    body: cutText(text, BODY_MAX),
     at: nowISO(),
     by: S.me,
     sender: BRAND.mailSender,
