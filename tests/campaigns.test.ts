@@ -251,6 +251,7 @@ test("a late answer about one advertiser changes nothing in the window of anothe
   const dialog = page.getByRole("dialog");
   await dialog.getByText("아직 진행표가 없어요").waitFor();
   await dialog.getByText("확인 중").waitFor({ state: "detached" });
+  await dialog.locator(".mdl-t:focus").waitFor();
   const before = await dialog.innerHTML();
   await page.waitForTimeout(1800);
   expect(await dialog.innerHTML()).toBe(before);

@@ -123,3 +123,12 @@ test("a panel with many rows stands above its opener, not over it", async () => 
   const panel = importInPage<typeof import("./in-page/panel")>(page, "tests/in-page/panel.ts");
   expect(await panel.gapAbove()).toBe(8);
 });
+
+test("a contrast theme of the system takes no ground from under the text", async () => {
+  const groundWith = async (forcedColors: "active" | "none") => {
+    await page.emulateMedia({ forcedColors });
+    await page.reload();
+    return page.screenshot({ clip: { x: 0, y: 0, width: 8, height: 8 } });
+  };
+  expect(await groundWith("active")).toEqual(await groundWith("none"));
+});

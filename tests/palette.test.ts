@@ -44,14 +44,18 @@ test("a brand's name leads to its record, over its own screen", async () => {
   expect(await isOpen()).toBe(false);
 });
 
-test("whoever opens a project by keys alone has the keys in it at once", async () => {
+test("whoever opens a project by keys alone has the keys in it at once, and again after the palette", async () => {
+  const isThere = () => page.evaluate(() => !!document.activeElement?.closest("#modal-in"));
   await page.keyboard.press("Control+k");
   await page.keyboard.type("보람상점 8월 캠페인");
   await page.keyboard.press("Enter");
   await page.waitForSelector("#modal.on");
   // As long as a dialog takes to get the focus, and shorter than it waits for somebody who writes elsewhere.
   await page.waitForTimeout(300);
-  expect(await page.evaluate(() => !!document.activeElement?.closest("#modal-in"))).toBe(true);
+  expect(await isThere()).toBe(true);
+  await page.keyboard.press("Control+k");
+  await page.keyboard.press("Escape");
+  expect(await isThere()).toBe(true);
 });
 
 test("the arrows stay within the list, and nothing happens on an empty one", async () => {

@@ -6,7 +6,7 @@ import { go } from "../core/navigation";
 import { change } from "../core/records/save";
 import { isOpen } from "../core/render";
 import { S, savePrefs } from "../core/store";
-import { closePop, togglePop } from "../ui/layers/popup";
+import { closePop, leadInto, togglePop } from "../ui/layers/popup";
 import { emptyNote } from "../ui/lists/empty";
 import { type BellEntry, countOf, notifs, unreadNotes } from "./notices";
 import { raiseNewNotes } from "./notify";
@@ -67,6 +67,7 @@ function openBell(): void {
     const entry = entries[at];
     if (entry && isOpen(entry.go)) line.addEventListener("click", () => choose(entry));
   });
+  leadInto(panel);
   S.seen = countOf(entries);
   savePrefs();
   markRead(entries);

@@ -29,14 +29,23 @@ let freeEscape: (() => void) | undefined;
 const isOpen = (): boolean => !!overlay?.classList.contains("on") && !overlay.classList.contains("closing");
 
 const entry = ({ icon, label, keywords }: Command, at: number): Markup => html`
-  <button type="button" class="cmd-i ${at === active && "on"}" id="cmd-${at}" role="option" tabindex="-1" aria-selected="${String(at === active)}">
+  <button type="button" class="cmd-i" id="cmd-${at}" role="option" tabindex="-1">
     <span class="cmd-e">${icon}</span><span class="one">${label}</span><span class="cmd-s">${keywords}</span>
   </button>`;
 
 function drawCmd(): void {
   fill(list, found.length ? html`${found.map(entry)}` : emptyNote("결과가 없습니다"));
+  mark();
+}
+
+/** The lines stay where they are: drawn anew, the whole list would be read out with each step. */
+function mark(): void {
+  for (const [at, line] of $$(".cmd-i").entries()) {
+    line.classList.toggle("on", at === active);
+    line.ariaSelected = String(at === active);
+  }
   field?.setAttribute("aria-activedescendant", found.length ? `cmd-${active}` : "");
-  if (list) $(".on", list)?.scrollIntoView({ block: "nearest" });
+  $(".cmd-i.on")?.scrollIntoView({ block: "nearest" });
 }
 
 /** What fits, each kind by itself. An empty field shows where the list begins, and needs no more than that. */
@@ -126,7 +135,7 @@ const toggle = (): void => (isOpen() ? closeCmd() : openCmd());
 
 function step(by: number): void {
   active = clamp(active + by, 0, Math.max(0, found.length - 1));
-  drawCmd();
+  mark();
 }
 
 field?.addEventListener("input", () => buildCmd(field.value));

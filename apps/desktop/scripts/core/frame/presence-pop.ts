@@ -2,7 +2,7 @@ import type { Staff } from "../../../../../contracts";
 import { clock, KO_DAY, timeOf, today } from "../../base/dates";
 import { $, $$, fill } from "../../base/dom";
 import { html, joined, type Markup, nothing } from "../../base/html";
-import { closePop, togglePop } from "../../ui/layers/popup";
+import { closePop, leadInto, togglePop } from "../../ui/layers/popup";
 import { toast } from "../../ui/layers/toast";
 import { go } from "../navigation";
 import { saveText } from "../records/save";
@@ -129,4 +129,5 @@ export function openPresPop(): void {
     closePop();
     go("capacity");
   });
+  leadInto(panel);
 }

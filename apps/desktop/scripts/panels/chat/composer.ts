@@ -5,6 +5,7 @@ import { messageOf } from "../../base/errors";
 import { staffOf } from "../../core/people";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
+import { announce } from "../../ui/layers/announce";
 import { toast } from "../../ui/layers/toast";
 import { keepMessages, slkFetch } from "./fetch";
 import { slkAtClose, slkPickedMentions } from "./mentions";
@@ -103,6 +104,7 @@ async function sendLine(place: string, line: OnWay[]): Promise<void> {
       return tellUnsent(error, "전송");
     }
     line.shift();
+    announce(`보냈어요 · ${first.message.text}`);
     keepMessages(place, [...(SLK.msgCache.get(place)?.v ?? []), first.shown]);
     if (place === placeNow()) slkRender();
   }

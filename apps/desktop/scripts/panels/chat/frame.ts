@@ -2,6 +2,7 @@ import { $, fill } from "../../base/dom";
 import { html, Markup, nothing } from "../../base/html";
 import { dotted } from "../../base/korean";
 import { redraw } from "../../ui/drawing/redraw";
+import { stayAt } from "../../ui/layers/focus";
 import { emptyNote } from "../../ui/lists/empty";
 import { channelOf, markOf, placeNow, SLK } from "./state";
 
@@ -36,7 +37,8 @@ function keepFocus(area: HTMLElement | null): void {
   const now = document.activeElement;
   if (now && now !== document.body && now !== area && now.checkVisibility()) return;
   const field = part("in");
-  (field?.checkVisibility() ? field : area)?.focus({ preventScroll: true });
+  if (field?.checkVisibility()) field.focus({ preventScroll: true });
+  else if (area) stayAt(area);
 }
 
 /** Fills the conversation area. The channels and the line to write in stand beside it only where they are of use. */

@@ -23,7 +23,7 @@ export function chatFace({ name, avatar }: { name: string; avatar?: string }): M
   const look = picture
     ? `url("${picture}")`
     : `linear-gradient(140deg,hsl(${hue} 58% 56%),hsl(${(hue + 38) % 360} 62% 45%))`;
-  return html`<span class="av" style="background-image:${look}">${picture ? "" : name.slice(0, 1) || "?"}</span>`;
+  return html`<span class="av" style="background-image:${look}" aria-hidden="true">${picture ? "" : name.slice(0, 1) || "?"}</span>`;
 }
 
 /** What a message asks for, where the person may make it. */

@@ -42,6 +42,7 @@ export async function askLayer<T>(
     layer.className = "ask on";
     const box = document.createElement("div");
     box.className = "ask-b";
+    box.tabIndex = -1;
     fill(box, content);
     nameDialog(box);
     layer.append(box);

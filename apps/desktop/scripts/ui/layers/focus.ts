@@ -58,11 +58,14 @@ export function stayAt(box: HTMLElement): void {
     const isPlain = box.matches("div:not([role]), section:not([role])");
     if (isPlain) box.role = "group";
     const end = (): void => {
+      // What has opened over it gives the focus back.
+      if (holders.some(({ before }) => before === box)) return;
+      box.removeEventListener("blur", end);
       box.removeAttribute("tabindex");
       if (isPlain) box.removeAttribute("role");
       if (stay === box) stay = undefined;
     };
-    box.addEventListener("blur", end, { once: true });
+    box.addEventListener("blur", end);
   }
   focusOnScreen(box);
 }
@@ -96,22 +99,31 @@ document.addEventListener("keydown", (event) => {
   const active = document.activeElement;
   // Enter has ended the writing there: Tab goes on from that field.
   const now = active === document.body && left instanceof Element && box.contains(left) ? left : active;
-  const leaves = now === edge || now === document.body || (now === box && event.shiftKey);
+  // On the title, which comes before them all.
+  const isAhead = edge && now && now.compareDocumentPosition(edge) & Node.DOCUMENT_POSITION_FOLLOWING;
+  const leaves = now === edge || now === document.body || (event.shiftKey && isAhead);
   if (!leaves) return;
   event.preventDefault();
   next?.focus();
 });
+
+/** Others may wait beneath a dialog, in the same frame. */
+const inSight = (box: HTMLElement, lines: string): HTMLElement[] =>
+  $$(lines, box).filter((line) => !line.closest("[hidden]"));
+
+/** Had the dialog itself the focus, all of it would be read out, and again with each line that somebody goes on to. */
+export const focusTitle = (box: HTMLElement): void => stayAt(inSight(box, ".mdl-t")[0] ?? box);
 
 /**
  * Tells assistive software that this is a dialog, its name from the title it shows, and what it is about: the focus goes
  * past that, and people hear it before they answer.
  */
 export function nameDialog(box: HTMLElement, role: "dialog" | "alertdialog" = "dialog"): void {
-  box.tabIndex = -1;
   box.setAttribute("role", role);
   box.setAttribute("aria-modal", "true");
-  // Others may wait beneath it, in the same frame.
-  const inSight = (lines: string) => $$(lines, box).filter((line) => !line.closest("[hidden]"));
-  box.setAttribute("aria-label", inSight(".mdl-t")[0]?.textContent.trim() ?? "");
-  box.ariaDescribedByElements = inSight(".mdl-s, .ask-b > .part-t, .ask-c");
+  box.setAttribute("aria-label", inSight(box, ".mdl-t")[0]?.textContent.trim() ?? "");
+  box.ariaDescribedByElements = inSight(box, ".mdl-s, .ask-b > .part-t, .ask-c");
+  // The words above a row of choices are its name.
+  for (const name of $$(".lbl:has(+ .chips)", box))
+    if (name.nextElementSibling) name.nextElementSibling.ariaLabelledByElements = [name];
 }

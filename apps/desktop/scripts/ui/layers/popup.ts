@@ -102,6 +102,9 @@ export function togglePop(
   return true;
 }
 
+/** The panel stands elsewhere in the page: Tab, and whoever reads on from the opener, would never come to it. */
+export const leadInto = (panel: HTMLElement): void => reachable(panel)[0]?.focus({ preventScroll: true });
+
 /** The same with content of the moment, in a panel that goes when it closes. `setup` wires it. */
 export function popBeside(
   opener: Element,
@@ -119,5 +122,5 @@ export function popBeside(
   togglePop(opener, panel, { onClose: () => panel.remove() });
   setup(panel, closePop);
   // Whoever types in the opener goes on typing; the arrow keys lead into the panel.
-  if (!opener.matches(FIELDS)) reachable(panel)[0]?.focus({ preventScroll: true });
+  if (!opener.matches(FIELDS)) leadInto(panel);
 }

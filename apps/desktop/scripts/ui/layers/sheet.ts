@@ -6,7 +6,7 @@ import { isWriting, leadSoon, PAUSE_MS, staysInText, untilPause } from "../hand/
 import { askPick } from "./ask";
 import { guardKeys } from "./ask-keys";
 import { escapeTaken, onEscape } from "./escape";
-import { holdFocus, nameDialog } from "./focus";
+import { focusTitle, holdFocus, nameDialog } from "./focus";
 import { beginLook, keepLook } from "./look";
 import { watchOverflow } from "./overflow";
 
@@ -100,7 +100,7 @@ function show(sheet: Sheet): HTMLElement {
 }
 
 /**
- * Leads the keys into the sheet that has come up: to a place in it, or to the sheet itself. Whoever is writing has not
+ * Leads the keys into the sheet that has come up: to a place in it, or to its title. Whoever is writing has not
  * asked for it. They go on where they were and, after a pause, into nothing, until they look.
  */
 function leadKeys(placeIn: () => HTMLElement | null | undefined, after = 0): void {
@@ -115,7 +115,8 @@ function leadKeys(placeIn: () => HTMLElement | null | undefined, after = 0): voi
     // On a busy computer this comes late: whoever is further on in the sheet already stays there.
     if (now !== frame && frame.contains(now)) return;
     const place = isUnasked ? undefined : placeIn();
-    (place ?? frame).focus({ preventScroll: !place });
+    if (place) place.focus();
+    else focusTitle(frame);
     // Left alone, the caret would stand before the text that people came to go on with.
     if (place && isInput(place) && place.selectionEnd === 0)
       place.setSelectionRange(place.value.length, place.value.length);
