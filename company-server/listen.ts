@@ -27,7 +27,9 @@ export async function listen(server: CompanyServer, { port, control }: Ports) {
 
 function open(fetch: Parameters<typeof serve>[0]["fetch"], port: number) {
   return new Promise<{ url: string; close(): Promise<void> }>((opened, failed) => {
-    const http = serve({ fetch, port, hostname: "127.0.0.1" }, (address: AddressInfo) =>
+    // A client in a process that is held up would go on using a connection that has just been closed for idleness.
+    const serverOptions = { keepAliveTimeout: 0 };
+    const http = serve({ fetch, port, hostname: "127.0.0.1", serverOptions }, (address: AddressInfo) =>
       opened({
         url: `http://127.0.0.1:${address.port}`,
         close: () =>

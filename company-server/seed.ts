@@ -1,7 +1,7 @@
 import { type CollectionName, codecByName, type PageRecords } from "../contracts";
 import type { Company } from "./company";
 import { checked } from "./errors";
-import { keyOf, newRecord, versionOf } from "./records/kinds";
+import { keyOf, storedRecord, versionOf } from "./records/kinds";
 
 /** A record as the page writes it, as far as it is given; the rest takes its defaults. */
 export type Seed<Name extends CollectionName> = Partial<PageRecords[Name]> & { id: string };
@@ -23,7 +23,7 @@ export function seed<Name extends CollectionName>(
       // Even what is planned for later has been written down by now.
       const madeAt = new Date(day ? Math.min(Date.parse(day), now) : now);
       const creation = { now: madeAt.toISOString(), staffId: made.by ?? null };
-      const parsed = checked(collection.kind.schema, newRecord(collection.kind, given, creation));
+      const parsed = checked(collection.kind.schema, storedRecord(collection.kind, given, creation));
       const id = keyOf(collection.kind, parsed);
       // Open pages pass over a version that they already have.
       const known = collection.get(id)?.record;

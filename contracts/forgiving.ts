@@ -2,7 +2,7 @@ import { z } from "zod";
 import type { Codec, Entity, WireRecord } from "./entity";
 import { POLICIES, type Principal } from "./policy";
 import { isRecord } from "./values";
-import { DateOnly, IsoDateTime, isDateTime, isDay, SERVER_MANAGED_KEYS } from "./wire";
+import { DateOnly, IsoDateTime, isDateTime, looksLikeDay, SERVER_MANAGED_KEYS } from "./wire";
 
 /**
  * What a field with an unknown value reads as, where the usual default would open what may be closed, or
@@ -39,7 +39,7 @@ type Test = (value: unknown) => boolean;
  * reads as well. Written by hand, because a start tests millions of values.
  */
 function testOf(type: z.core.$ZodType): Test {
-  if (type === DateOnly) return isDay;
+  if (type === DateOnly) return looksLikeDay;
   if (type === IsoDateTime) return isDateTime;
   if (type instanceof z.ZodDefault) return testOf(type.unwrap());
   if (type instanceof z.ZodNullable || type instanceof z.ZodOptional) {

@@ -14,8 +14,8 @@ export const isDateTime = (value: unknown): boolean =>
 export const IsoDateTime = z.string().refine(isDateTime, "ISO datetime required");
 
 /** Shape only; the calendar is not checked. */
-export const isDay = (value: unknown): boolean => typeof value === "string" && DAY_SHAPE.test(value);
-export const DateOnly = z.string().refine(isDay, "YYYY-MM-DD required");
+export const looksLikeDay = (value: unknown): boolean => typeof value === "string" && DAY_SHAPE.test(value);
+export const DateOnly = z.string().refine(looksLikeDay, "YYYY-MM-DD required");
 
 /** Whole won. */
 export const Money = z.number().int().min(0);

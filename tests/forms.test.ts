@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, it } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { told } from "./hand";
-import { startWorkplace, type Workplace } from "./page";
+import { clock, startWorkplace, type Workplace } from "./page";
 
 const PM = "100001";
 const MEMBER = "100005";
@@ -73,7 +73,7 @@ it("tells a PM in the morning, and once, of numbers that came in the night", asy
 
   await tellAccount("inf-003");
   await office.control.pass(10 * 60);
-  await page.clock.setSystemTime(Date.now() + 10 * 3_600_000);
+  await page.clock.setSystemTime(clock() + 10 * 3_600_000);
   expect(await heard()).toBe(before);
   await page.mouse.move(300, 300);
   await expect

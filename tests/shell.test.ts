@@ -1,13 +1,13 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, symlinkSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { inflateSync } from "node:zlib";
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, it, onTestFinished } from "vitest";
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from "vitest";
 import { makePdf } from "../apps/desktop-shell/printing";
 import { isRoot, programOf, SOMEBODY_ELSE } from "../apps/desktop-shell/program-fixture";
 import { shellSettings } from "../apps/desktop-shell/settings";
@@ -151,6 +151,14 @@ it("tells its page when nobody can see it, until a further launch brings it back
   await expect.poll(hidden).toBe(true);
   shell.secondLaunch([]);
   await expect.poll(hidden).toBe(false);
+  await shell.quit();
+});
+
+it("goes by the days in Korea on a computer that stands in another zone", async () => {
+  vi.stubEnv("TZ", "America/Los_Angeles");
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const { shell, page } = await openWindow();
+  expect(await page.evaluate(() => new Date("2026-08-12T01:00:00Z").getDate())).toBe(12);
   await shell.quit();
 });
 
@@ -380,6 +388,17 @@ it("lets people stay with what is unsent, and sends what is on its way before it
   await shell.window.closed;
   expect(Date.now() - began).toBeGreaterThan(900);
   await shell.quit();
+});
+
+it("ends only when its browser has written down what the page keeps", async () => {
+  const { shell, page } = await openWindow();
+  await page.waitForSelector("#login:not([hidden])");
+  await page.evaluate(() => localStorage.setItem("thrown-away", "가".repeat(1_500_000)));
+  page.close().catch(() => {});
+  await shell.window.closed;
+  await shell.quit();
+  const kept = filesBelow(join(profile, "window", "Default", "Local Storage"));
+  expect(Math.max(...kept.map((file) => statSync(file).size))).toBeGreaterThan(3_000_000);
 });
 
 it("works the same way in the newest browser tab that has the key", async () => {

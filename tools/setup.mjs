@@ -4,6 +4,11 @@ import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { findChromium, findHeadless } from "../apps/desktop-shell/window/find-chromium.mjs";
 
+if (process.versions.node.localeCompare("20.19", "en", { numeric: true }) < 0) {
+  console.error(`This is Node ${process.versions.node}. Please install 20.19 or newer.`);
+  process.exit(1);
+}
+
 const root = path.resolve(import.meta.dirname, "..");
 const isRoot = process.getuid?.() === 0;
 const done = path.join(root, "node_modules", ".installed-lock");
@@ -28,8 +33,12 @@ function installPackages() {
   try {
     // The tools too, also on a computer that is set up for "production".
     run("npm", ["ci", "--include=dev", "--no-audit", "--no-fund", "--loglevel=error"], options);
+    // The npm of Node 20 may call it a success when the network has failed: what it writes last is missing then.
+    if (!existsSync(path.join(root, "node_modules", ".package-lock.json"))) throw new Error("incomplete");
   } catch {
-    console.error("The packages could not be installed; npm says why above. Then run this again.");
+    console.error(
+      "The packages could not be installed: npm says why above, or the disk is full. Then run this again.",
+    );
     process.exit(1);
   }
   writeFileSync(done, lock);

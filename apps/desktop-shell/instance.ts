@@ -10,7 +10,7 @@ interface Instance {
   release(): void;
 }
 
-/** Socket paths longer than this are cut by the system. */
+/** Socket paths of more bytes than this are cut or refused by the system. */
 const LONGEST_PATH = 100;
 const PATIENCE = 3000;
 
@@ -18,7 +18,7 @@ function socketOf(profile: string): string {
   const name = createHash("sha256").update(profile).digest("hex").slice(0, 16);
   if (process.platform === "win32") return `\\\\.\\pipe\\kvos-${name}`;
   const inside = join(profile, "instance.sock");
-  return inside.length < LONGEST_PATH ? inside : join(tmpdir(), `kvos-${name}.sock`);
+  return Buffer.byteLength(inside) < LONGEST_PATH ? inside : join(tmpdir(), `kvos-${name}.sock`);
 }
 
 /** True when another instance runs: it has the arguments, or it is too busy to say so. */

@@ -39,9 +39,13 @@ it("keeps the latest link until the page can open it, and delivers it once", () 
   expect(fragmentOf(linkAmong(["--flag", "kvos://proj=p1"]) ?? "")).toBe("proj=p1");
 });
 
-it("gives a second launch's arguments to the first, and takes over from one that died", async () => {
+it.each([
+  "kvos-one-",
+  // Short enough in letters, too long in bytes.
+  `kvos-${"한".repeat(40)}-`,
+])("gives a second launch's arguments to the first, and takes over from one that died: %s", async (name) => {
   vi.useRealTimers();
-  const profile = mkdtempSync(join(tmpdir(), "kvos-one-"));
+  const profile = mkdtempSync(join(tmpdir(), name));
   writeFileSync(join(profile, "instance.sock"), "");
   const heard: (readonly string[])[] = [];
   const first = await claimInstance(profile, [], (args) => heard.push(args));

@@ -1,10 +1,10 @@
 import { once } from "node:events";
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
-import { type AddressInfo, connect } from "node:net";
+import { type AddressInfo, connect, Server } from "node:net";
 import { networkInterfaces, tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, it } from "vitest";
+import { afterAll, beforeAll, expect, it, vi } from "vitest";
 import type { SignInCallback } from "../../contracts/bridge";
 import { type PageServer, startServer } from "./page-server";
 
@@ -101,6 +101,17 @@ it.each(loopback)("takes the next port when another program has the first at %s"
   expect(second.origin).not.toContain(String(taken));
   await second.close();
   other.close();
+});
+
+it("takes the next port where the system gives the first to nobody", async () => {
+  const listen = vi.spyOn(Server.prototype, "listen").mockImplementationOnce(function (this: Server) {
+    this.emit("error", Object.assign(new Error("listen EACCES"), { code: "EACCES" }));
+    return this;
+  });
+  const second = await startServer({ root, ports: [47613], onCallback: () => {} });
+  listen.mockRestore();
+  expect(second.origin).toMatch(/^http:\/\/localhost:\d+$/);
+  await second.close();
 });
 
 it.each(loopback)("leaves no other program its port at %s", async (address) => {

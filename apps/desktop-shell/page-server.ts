@@ -133,7 +133,8 @@ const closed = (server: Server): Promise<void> =>
  */
 async function takePort(server: Server, beside: Server, ports: readonly number[]): Promise<number> {
   for (const wanted of [...ports, 0, 0, 0]) {
-    if (!(await listens(server, { port: wanted, host: "127.0.0.1" }))) continue;
+    // Windows keeps whole ranges of ports for virtual machines, and refuses them to everybody.
+    if (!(await listens(server, { port: wanted, host: "127.0.0.1" }).catch(() => false))) continue;
     const { port } = server.address() as AddressInfo;
     // Where the second address cannot be had at all, nobody else has it either.
     if (await listens(beside, { port, host: "::1" }).catch(() => true)) return port;

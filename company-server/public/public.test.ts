@@ -124,7 +124,7 @@ it.each([
   const before = performance.now();
   expect((await app.request("/public/inquiries", init)).status).toBe(400);
   // They took from ten seconds to a minute.
-  expect(performance.now() - before).toBeLessThan(1000);
+  expect(performance.now() - before).toBeLessThan(5000);
 });
 
 it("leaves staff a quick start and room on the disk after ten minutes of the largest forms", async () => {

@@ -2,7 +2,7 @@ import { type ChangeEvent, canRead, POLICIES, type WireRecord } from "../../cont
 import type { Company } from "../company";
 import { checked, notFound } from "../errors";
 import type { Row } from "./collections";
-import { type Kind, keyOf, newRecord, versionOf } from "./kinds";
+import { type Kind, keyOf, storedRecord, versionOf } from "./kinds";
 
 /** Those of the values that the kind has a field for. */
 export const having = (kind: Kind, values: WireRecord): WireRecord =>
@@ -33,7 +33,7 @@ export function keep(
 /** A record that the server makes by itself, as when a form arrives. What is not given takes its defaults. */
 export function addByServer(company: Company, name: string, fields: WireRecord): WireRecord {
   const { kind } = company.collections.of(name);
-  const made = newRecord(kind, fields, { now: company.nowIso(), staffId: null });
+  const made = storedRecord(kind, fields, { now: company.nowIso(), staffId: null });
   return keep(company, name, checked(kind.schema, made), "c").record;
 }
 

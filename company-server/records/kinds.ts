@@ -83,7 +83,7 @@ export const versionOf = (record: WireRecord): number =>
 export const isDeleted = (record: WireRecord): boolean => Boolean(record.deletedAt);
 
 /** A new record: the given fields, what the server fills in where they say nothing, and null for the rest. */
-export function newRecord(
+export function storedRecord(
   kind: Kind,
   given: WireRecord,
   { now, staffId }: { now: string; staffId: string | null },

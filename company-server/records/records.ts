@@ -22,7 +22,7 @@ import { checked, checkId, conflict, forbidden, invalid, notFound } from "../err
 import { checkNamed } from "../files/stored-files";
 import { having, keep, stampOf } from "./changes";
 import type { Collection, Row } from "./collections";
-import { isDeleted, type Kind, keyOf, newRecord, versionOf } from "./kinds";
+import { isDeleted, type Kind, keyOf, storedRecord, versionOf } from "./kinds";
 import { beginLeave, leaveChange } from "./leaves";
 
 /** Signs after which a page ends: hundreds of proposals, each full of pictures, are more than one reply can carry. */
@@ -144,7 +144,7 @@ export class Records {
     const given = { ...fields };
     if (kind.name === "notes") normalizeNoteCreate(given, now);
     if (kind.name === "files") this.#separateLink(given);
-    const record = newRecord(kind, given, { now, staffId: principal.staffId });
+    const record = storedRecord(kind, given, { now, staffId: principal.staffId });
     return kind.name === "leaves" ? beginLeave(principal, record, this.#org()) : record;
   }
 

@@ -19,8 +19,8 @@ export async function measure(): Promise<Measurement[]> {
       limit,
     });
     return [
-      of("panning the board", pan),
-      // Both take less than a millisecond, which a page's clock tells roughly.
+      // These take less than a millisecond, which a page's clock tells roughly.
+      of("panning the board", pan, 4),
       of("zooming it", zoom, 4),
       of("a lasso", lasso),
       of(`dragging ${DRAGGED}`, drag),

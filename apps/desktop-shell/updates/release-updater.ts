@@ -7,10 +7,10 @@ import { FEEDS, fetchRelease } from "./feed";
 import type { Installation } from "./installation";
 import { downloadFailure, NOPERM } from "./reasons";
 import { appendLog, rmDeep, sweepStaleVersions } from "./records";
+import type { ReleaseUpdater } from "./release-updates";
 import { fetchChecked } from "./staging";
 import { err } from "./update-error";
 import { isNewer } from "./version";
-import type { ReleaseUpdater } from "./windows-updates";
 
 /** A release that was downloaded and waits for the application to end. */
 interface Ready {

@@ -4,8 +4,8 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { UpdateStatus } from "../../../contracts/bridge";
 import type { Question, ShellWindow } from "../window/window-host";
 import { type Fixture, installedApplication } from "./release-fixture";
+import type { ReleaseUpdater } from "./release-updates";
 import { updateControl } from "./update-control";
-import type { ReleaseUpdater } from "./windows-updates";
 
 let app: Fixture;
 beforeEach(() => {

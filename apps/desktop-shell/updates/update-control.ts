@@ -5,7 +5,7 @@ import type { UpdateDesk } from "./desk";
 import type { Installation } from "./installation";
 import { macUpdates } from "./mac-updates";
 import { markBooted } from "./records";
-import { type ReleaseUpdater, windowsUpdates } from "./windows-updates";
+import { type ReleaseUpdater, releaseUpdates } from "./release-updates";
 
 interface UpdateOptions {
   place: Installation;
@@ -79,7 +79,7 @@ export function updateControl(options: UpdateOptions) {
   const updates =
     platform === "darwin"
       ? macUpdates(desk, place, options.quit)
-      : windowsUpdates(desk, place, options.openOutside, options.loadUpdater);
+      : releaseUpdates(desk, place, options.openOutside, options.loadUpdater);
 
   const handlers: Handlers<"kvosUpdate"> = {
     "kvosUpdate.version": () => place.version,

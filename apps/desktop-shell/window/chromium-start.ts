@@ -24,6 +24,8 @@ const PREFERENCES: Choices = {
   autofill: { profile_enabled: false, credit_card_enabled: false },
   browser: { enable_spellchecking: false },
   credentials_enable_service: false,
+  // The page says what it has saved; here the notice would be an empty patch.
+  download_bubble: { partial_view_enabled: false },
   translate: { enabled: false },
 };
 
@@ -83,6 +85,9 @@ export async function startChromium(folder: string, headless: boolean): Promise<
     reducedMotion: null,
     forcedColors: null,
     contrast: null,
+    // Days are the company's, which works in Korea. On a trip, or where somebody has set the hour in place of the zone,
+    // a contract would bear yesterday's date.
+    timezoneId: "Asia/Seoul",
     handleSIGINT: false,
     handleSIGTERM: false,
     handleSIGHUP: false,

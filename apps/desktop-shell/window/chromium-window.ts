@@ -131,7 +131,15 @@ async function openRun(
     return way;
   };
 
-  const close = () => context.close().catch(() => {});
+  let closing: Promise<void> | undefined;
+  /**
+   * Done once the browser has ended, for everybody who asks: killed before, it would lose what the page kept last. One
+   * that hangs itself is not waited for.
+   */
+  const close = () => {
+    closing ??= Promise.race([context.close().catch(() => {}), wait(FAREWELL)]);
+    return closing;
+  };
   let crashed = false;
   const reopen = () => {
     crashed = true;

@@ -1,6 +1,7 @@
 import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { server } from "../../core/server";
+import { REQUEST_CHANNEL } from "../../core/settings";
 import { withButton } from "../../ui/fields/with-button";
 import { type SettingsPart, settingCaption, settingLine, settingTitle } from "./part";
 
@@ -36,11 +37,10 @@ export const chatPart: SettingsPart = {
       }
       try {
         const { connected } = await client.slackStatus({});
-        say(
-          connected
-            ? "연결됨 — 업무요청이 슬랙에도 올라갑니다"
-            : "아직 연결 안 됨 — 지금은 업무요청이 슬랙에 안 올라갑니다",
-        );
+        const told = REQUEST_CHANNEL
+          ? "업무요청이 슬랙에도 올라갑니다"
+          : "다만 올릴 채널이 정해지지 않아, 업무요청은 슬랙에 안 올라갑니다";
+        say(connected ? `연결됨 — ${told}` : "아직 연결 안 됨 — 지금은 업무요청이 슬랙에 안 올라갑니다");
         if (connected) button.textContent = "다시 연결";
         button.classList.toggle("pri", !connected);
         button.disabled = false;

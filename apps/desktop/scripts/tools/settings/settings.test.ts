@@ -126,13 +126,19 @@ it.each([
   open.mockRestore();
 });
 
-it("tells of an update in one line, whether it was answered or announced", async () => {
+it("offers the restart once an update is there, whatever the shell answers behind that", async () => {
   let announce = (_: UpdateStatus): void => {};
   const listening = new Set<unknown>();
+  // As on Windows and Linux: each outcome is told first.
+  const telling = (told: UpdateStatus, answer: UpdateStatus) => async () => {
+    announce(told);
+    return answer;
+  };
+  const version = "1.5.0";
   vi.stubGlobal("kvosUpdate", {
     version: async () => "1.4.0",
-    check: async () => ({ state: "available", version: "1.5.0" }),
-    apply: async () => ({ state: "downloading", percent: 40 }),
+    check: telling({ state: "available", version }, { state: "available", version }),
+    apply: telling({ state: "downloaded", version }, { state: "downloading" }),
     install: async () => ({ state: "opened" }),
     onStatus(listen: typeof announce) {
       announce = listen;
@@ -149,8 +155,7 @@ it("tells of an update in one line, whether it was answered or announced", async
   expect([said(), $$text("[data-version]")]).toEqual(["새 버전 1.5.0이 나왔어요", ["v1.4.0"]]);
   press("[data-next]");
   await settled();
-  expect([said(), $$text("[data-next]")]).toEqual(["내려받는 중… 40%", ["내려받는 중…"]]);
-  announce({ state: "downloaded" });
+  expect($$text("[data-next]")).toEqual(["지금 재시작"]);
   press("[data-next]");
   await settled();
   expect(said()).toBe("다운로드 페이지를 열었어요 — 받아서 설치해 주세요");

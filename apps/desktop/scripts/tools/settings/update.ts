@@ -70,9 +70,12 @@ export const updatePart: SettingsPart = {
       next.disabled = !look.next.ready;
       installs = status.state === "downloaded";
     };
-    /** What an operation answers and what it tells on its way come to the same line. */
+    /** An outcome is told before the operation answers, which may then say less. These may be answered alone. */
     const follow = (answer: Promise<UpdateStatus>): void =>
-      void answer.then(show, ({ message }) => show({ state: "error", message }));
+      void answer.then(
+        (status) => (status.state === "opened" || status.state === "error") && show(status),
+        ({ message }) => show({ state: "error", message }),
+      );
 
     kvosUpdate.version().then(
       (name) => {

@@ -2,6 +2,13 @@ import { $ } from "../../base/dom";
 import { download } from "../../base/download";
 import { html, type Markup } from "../../base/html";
 import { askLayer } from "./ask";
+import { toast } from "./toast";
+
+/** The application's window shows next to nothing of a download. */
+function save(name: string, file: Blob): void {
+  download(name, file, file.type);
+  toast(`내려받았어요 — ${name}`);
+}
 
 /**
  * What a file looks like within the page; nothing for a kind that only other programs read. Files come from
@@ -28,7 +35,7 @@ async function preview(file: Blob, address: string, name: string): Promise<Marku
 export async function showFile(address: string, name: string): Promise<void> {
   const file = await (await fetch(address)).blob();
   const content = await preview(file, address, name);
-  if (!content) return download(name, file, file.type);
+  if (!content) return save(name, file);
   const layer = html`<header class="viewer-h">
       <h2 class="mdl-t">${name}</h2>
       <button type="button" class="btn sm" data-save>파일로 저장</button>
@@ -36,7 +43,7 @@ export async function showFile(address: string, name: string): Promise<void> {
     </header>${content}`;
   await askLayer<null>(layer, (box, close) => {
     box.classList.add("viewer");
-    $("[data-save]", box)?.addEventListener("click", () => download(name, file, file.type));
+    $("[data-save]", box)?.addEventListener("click", () => save(name, file));
     $("[data-close]", box)?.addEventListener("click", () => close(null));
     $("[data-close]", box)?.focus();
   });

@@ -107,7 +107,7 @@ async function saveMaterial(kind: Material, name: string): Promise<void> {
   });
   if (!passed) return;
   download(name, passed.made, "text/html;charset=utf-8");
-  if (passed.news.length) toast(passed.news.join(" · "));
+  toast(passed.news.join(" · ") || "내려받았어요");
 }
 
 /** Shows a document as it would be made now. */

@@ -5,6 +5,7 @@ import { BRAND } from "../../../domain/company";
 import { mailCcNames } from "../../../domain/sending/sender";
 import { wireActions } from "../../../ui/hand/actions";
 import { closeButton, openModal } from "../../../ui/layers/sheet";
+import { toast } from "../../../ui/layers/toast";
 import type { MailSending, SentLetter } from "./records";
 
 /** A document made for one recipient, and the name under which it is published. */
@@ -45,7 +46,9 @@ export function openInMailProgram(
   wireActions(sheet, {
     save(id) {
       const paper = papers.find(({ key }) => key === id);
-      if (paper) download(`KOVARIN_${paper.name}.html`, paper.page, "text/html;charset=utf-8");
+      if (!paper) return;
+      download(`KOVARIN_${paper.name}.html`, paper.page, "text/html;charset=utf-8");
+      toast("내려받았어요");
     },
   });
 }

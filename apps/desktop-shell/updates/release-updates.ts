@@ -21,7 +21,7 @@ export interface ReleaseUpdater {
   }): void;
 }
 
-export function windowsUpdates(
+export function releaseUpdates(
   desk: UpdateDesk,
   place: Pick<Installation, "version" | "releaseBase">,
   openOutside: (address: string) => Promise<void>,
