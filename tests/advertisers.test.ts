@@ -316,3 +316,21 @@ test("two people who take in the same table a few seconds apart make each advert
   await told(second, "새로 0개 · 0개 고쳤어요");
   expect((await allOf()).length).toBe(before + SOME);
 });
+
+test("taking back leads to the words that change, and no way back leads away beneath a dialog", async () => {
+  const page = await sitDown();
+  for (const route of ["tasks", "crm"]) await page.click(`[data-route="${route}"]`);
+  await search(page, "보람상점", 1);
+  await cell(page, "boram", "memo").fill("화요일에 통화");
+  await page.keyboard.type("!");
+  await page.getByRole("button", { name: "추가", exact: true }).click();
+  await page.waitForSelector("#modal-in [name=brand]:focus");
+  await page.keyboard.press("Control+z");
+  await page.keyboard.type("a");
+  expect(await page.inputValue("#modal-in [name=brand]")).toBe("a");
+  const goBack = () => page.evaluate(() => navigation.back().finished?.catch(({ name }) => name));
+  expect(await goBack()).toBe("AbortError");
+  await page.click("#modal-in [data-close]");
+  for (const _ of "a!") await page.keyboard.press("Control+z");
+  expect(await inUse(page)).toEqual(["memo", "화요일에 통화"]);
+});

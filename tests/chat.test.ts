@@ -66,6 +66,21 @@ test("beside the chat, an enlarged window leaves each screen its name in one lin
   }
 });
 
+test("taking back passes over what is written in the closed chat", async () => {
+  const page = await openChat();
+  await page.click('[data-route="crm"]');
+  await page.click("#crm-q");
+  await page.keyboard.type("ab");
+  await goTo(page, "C-sales", "세온결 미팅");
+  await page.click("#slk-in");
+  await page.keyboard.type("cd");
+  await page.click("#slk-close");
+  await page.waitForSelector("#slk-in", { state: "hidden" });
+  await page.click("#crm-q");
+  for (const _ of "cd ab") await page.keyboard.press("Control+z");
+  expect([await page.inputValue("#crm-q"), await page.inputValue("#slk-in")]).toEqual(["", "cd"]);
+});
+
 test("each place keeps its own text, and a refused message comes back to where it was written", async () => {
   const page = await openChat();
   await goTo(page, "C-sales", "세온결 미팅");

@@ -168,6 +168,23 @@ test.each([
   expect((await office.records("contracts")).find(({ id }) => id === `value-${hole}`)).toMatchObject(says);
 });
 
+test("taking back leaves what a colleague has written in the same template", async () => {
+  await giveTemplate("both", "함께 쓰는 글", "<p>첫 문단</p><p>둘째 문단</p><p>끝</p>");
+  const page = await sitDown();
+  await press(page, "틀 관리");
+  await press(page, "함께 쓰는 글 고치기");
+  await page.waitForSelector(".ct-write");
+  await mark(page, "둘째 문단", { behind: true });
+  await page.keyboard.type(" abc");
+  await expect.poll(async () => (await template("함께 쓰는 글"))?.body).toContain("abc");
+  const body = "<p>첫 문단</p><p>동료가 고친 둘째 문단 abc</p><p>동료가 쓴 끝</p>";
+  await office.control.requestAs(HARIN, "PATCH", "/records/ctTemplates/both", { body });
+  await page.getByText("동료가 고친").waitFor();
+  await page.keyboard.press("Control+z");
+  await page.keyboard.type("!");
+  expect(await page.innerText(".ct-write")).toMatch(/^첫 문단\s+동료가 고친 둘째 문단 abc!\s+동료가 쓴 끝$/);
+});
+
 test("a sentence written over a template reaches its other contracts, and takes no values along", async () => {
   await giveTemplate("shared", "함께 쓰는 틀");
   await give("first", { tpl: "shared", company: "첫째상사", amount: 1_100_000, program: "포켓룩" });

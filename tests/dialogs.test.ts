@@ -83,14 +83,22 @@ test("a dialog writes what its person has changed, and nothing else", async () =
   }
 });
 
-test("days off that are no number leave those that somebody has", async () => {
+test("days off change by what is typed, and only where that is a number", async () => {
   await office.control.seed("staff", [
     { id: "100008", name: "지안", workEmail: "jian@kovarin.example", color: "#888", leaveAdj: 3 },
   ]);
   const { page } = await office.open(PM);
   const dialogs = importInPage<typeof import("./in-page/dialogs")>(page, "tests/in-page/dialogs.ts");
   await dialogs.open("staff", "100008");
-  await page.locator("#modal-in [name=leaveAdj]").press("Control+a");
+  const days = page.locator("#modal-in [name=leaveAdj]");
+  await days.hover();
+  await days.focus();
+  await page.mouse.wheel(0, 200);
+  await expect.poll(() => page.evaluate(() => document.querySelector("#modal-in")?.scrollTop)).toBe(200);
+  await page.keyboard.press("End");
+  await page.keyboard.type("0");
+  expect(await days.inputValue()).toBe("30");
+  await days.press("Control+a");
   await page.keyboard.type("2-1");
   await page.keyboard.press("Enter");
   await page.getByText("숫자로 읽지 못했어요").waitFor();

@@ -44,7 +44,7 @@ test("a brand's name leads to its record, over its own screen", async () => {
   expect(await isOpen()).toBe(false);
 });
 
-test("whoever opens a project by keys alone has the keys in it at once, and again after the palette", async () => {
+test("whoever opens a project by keys alone has the keys in it at once, and again after the palette or another window", async () => {
   const isThere = () => page.evaluate(() => !!document.activeElement?.closest("#modal-in"));
   await page.keyboard.press("Control+k");
   await page.keyboard.type("보람상점 8월 캠페인");
@@ -55,6 +55,12 @@ test("whoever opens a project by keys alone has the keys in it at once, and agai
   expect(await isThere()).toBe(true);
   await page.keyboard.press("Control+k");
   await page.keyboard.press("Escape");
+  expect(await isThere()).toBe(true);
+  // What has the focus hears of it when the window is left, and keeps it.
+  await page.evaluate(() => {
+    document.activeElement?.dispatchEvent(new FocusEvent("blur"));
+    return new Promise(requestAnimationFrame);
+  });
   expect(await isThere()).toBe(true);
 });
 

@@ -24,10 +24,12 @@ function offerWhatIsThere(): void {
   $("#me-chip")?.toggleAttribute("disabled", !isOpen("staff"));
 }
 
+const isCovered = (): boolean => modalOpen() || escapeTaken();
+
 /** ⌘[ and ⌘← step back, unless they mean something to a field, or something lies over the screen. */
 function stepBackByKey(event: KeyboardEvent): void {
   if (!(event.metaKey || event.ctrlKey) || !["[", "ArrowLeft"].includes(event.key)) return;
-  if (!router.started || !hasTrail() || writing() || modalOpen() || escapeTaken()) return;
+  if (!router.started || !hasTrail() || writing() || isCovered()) return;
   event.preventDefault();
   goBack();
 }
@@ -65,4 +67,8 @@ export function installFrame(): void {
     if (!goBack()) toast("돌아갈 곳이 없어요");
   });
   document.addEventListener("keydown", stepBackByKey);
+  // The browser's own way back, by Alt or the side of a mouse, would change the screen unseen. Some browsers do not tell.
+  window.navigation?.addEventListener("navigate", (event) => {
+    if (event.navigationType === "traverse" && isCovered()) event.preventDefault();
+  });
 }

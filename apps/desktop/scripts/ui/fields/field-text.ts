@@ -93,6 +93,9 @@ function change(old: string, now: string): Change {
   return { from, to, fresh: now.slice(from, end), caret };
 }
 
+/** Where a caret stands once others have written around it. */
+export const caretAfter = (old: string, now: string, at: number): number => change(old, now).caret(at);
+
 /** The texts in which the caret or the ends of what is marked stand. */
 let marked: readonly (Node | null)[] | undefined;
 
@@ -130,27 +133,27 @@ export function replaceWords(text: Text, now: string): void {
   selection?.setBaseAndExtent(...place(anchorNode, anchorOffset), ...place(focusNode, focusOffset));
 }
 
-/** Browsers write some line breaks as elements: here they become letters like the others. */
-function singleText(field: HTMLElement): Text {
-  field.normalize();
-  const [text, ...more] = field.childNodes;
-  if (text instanceof Text && !more.length) return text;
+/**
+ * Puts other words into editable text, around the caret. They get a text of their own: the browser's undo goes by the
+ * places of letters, and would take a colleague's out of the old one.
+ */
+function showOnPaper(field: HTMLElement, now: string): void {
   const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection() ?? {};
-  const lengthUpTo = (node: Node | null = null, at = 0): number => {
+  const { caret } = change(textOf(field), now);
+  const placeOf = (node: Node | null = null, at = 0): number => {
     const before = new Range();
     before.selectNodeContents(field);
     if (node && field.contains(node)) before.setEnd(node, at);
-    return textOf(before.cloneContents()).length;
+    return caret(textOf(before.cloneContents()).length);
   };
-  const [anchor, focus] = [lengthUpTo(anchorNode, anchorOffset), lengthUpTo(focusNode, focusOffset)];
-  const whole = new Text(textOf(field));
-  field.replaceChildren(whole);
-  getSelection()?.setBaseAndExtent(whole, anchor, whole, focus);
-  return whole;
+  const [anchor, focus] = [placeOf(anchorNode, anchorOffset), placeOf(focusNode, focusOffset)];
+  const text = new Text(now);
+  field.replaceChildren(text);
+  getSelection()?.setBaseAndExtent(text, anchor, text, focus);
 }
 
 function showAround(field: HTMLElement, now: string): void {
-  if (!isInput(field)) replaceWords(singleText(field), withLastLine(now));
+  if (!isInput(field)) showOnPaper(field, withLastLine(now));
   // Dates and the like have no caret.
   else if (field.selectionStart === null) field.value = now;
   else {

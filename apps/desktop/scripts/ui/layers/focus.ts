@@ -58,8 +58,8 @@ export function stayAt(box: HTMLElement): void {
     const isPlain = box.matches("div:not([role]), section:not([role])");
     if (isPlain) box.role = "group";
     const end = (): void => {
-      // What has opened over it gives the focus back.
-      if (holders.some(({ before }) => before === box)) return;
+      // Whoever only looks into another window is still there, and what has opened over it gives the focus back.
+      if (document.activeElement === box || holders.some(({ before }) => before === box)) return;
       box.removeEventListener("blur", end);
       box.removeAttribute("tabindex");
       if (isPlain) box.removeAttribute("role");
@@ -105,6 +105,25 @@ document.addEventListener("keydown", (event) => {
   if (!leaves) return;
   event.preventDefault();
   next?.focus();
+});
+
+/**
+ * The browser takes back what was typed last, wherever on the page that was, and shows nobody. So its person is led there;
+ * beneath a dialog all stays as it is.
+ */
+document.addEventListener("beforeinput", (event) => {
+  const { target, inputType } = event;
+  if (!inputType.startsWith("history") || !(target instanceof HTMLElement)) return;
+  // In what has closed nothing changes, and the next press goes on to what was typed before.
+  if (!target.checkVisibility({ visibilityProperty: true })) {
+    // The browser passes over what is not drawn at all. The closed chat only stands aside.
+    target.style.display = "none";
+    setTimeout(() => target.style.removeProperty("display"));
+    return;
+  }
+  const box = holders.at(-1)?.box;
+  if (!box || box.contains(target)) target.focus();
+  if (target !== document.activeElement) event.preventDefault();
 });
 
 /** Others may wait beneath a dialog, in the same frame. */

@@ -2,7 +2,7 @@ import { $$, fill, write } from "../../../base/dom";
 import { html, type Markup, raw } from "../../../base/html";
 import { S } from "../../../core/store";
 import { CT_HOLE } from "../../../domain/contracts/holes";
-import { redraw } from "../../../ui/drawing/redraw";
+import { caretAfter } from "../../../ui/fields/field-text";
 import { cleanWording } from "../wording";
 import { pastedWording, unwrap } from "./pasted";
 
@@ -108,18 +108,11 @@ function keepCaret(written: HTMLElement): void {
   S.ctCaret = { wording: written.id, from, to, letters: allLetters(written) };
 }
 
-/** Where a place has moved to, now that others have written before it. */
-function follows(place: number, before: string, now: string): number {
-  let same = 0;
-  while (same < place && before[same] === now[same]) same++;
-  return same === place ? place : Math.max(same, place + now.length - before.length);
-}
-
 function giveCaretBack(written: HTMLElement): void {
   const caret = S.ctCaret;
   if (!caret || caret.wording !== written.id) return;
   const now = allLetters(written);
-  const point = (place: number) => pointAt(written, follows(place, caret.letters, now));
+  const point = (place: number) => pointAt(written, caretAfter(caret.letters, now, place));
   getSelection()?.setBaseAndExtent(...point(caret.from), ...point(caret.to));
 }
 
@@ -214,7 +207,11 @@ function follow(written: HTMLElement, { read, pills }: Wording): void {
   else if (before !== now) {
     // Half a syllable is the person's own; the next draw brings the colleague's words.
     if (composing) return;
-    redraw(written, withPills(now, pills));
+    const isIn = written.contains(document.activeElement);
+    if (isIn) keepCaret(written);
+    // All of it new, as on other paper: undo would take a colleague's letters out of the text that stays.
+    fill(written, withPills(now, pills));
+    if (isIn) giveCaretBack(written);
     shown.set(written, now);
   } else
     for (const pill of $$("[data-hole]", written)) {
