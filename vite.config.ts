@@ -91,7 +91,14 @@ export default defineConfig({
   appType: "mpa",
   plugins: [fonts(), materials()],
   // The style sheets stand in the public folder: served and copied one by one, in their order.
-  build: { outDir: "../../dist", emptyOutDir: true, target: "chrome120", chunkSizeWarningLimit: 3000 },
+  build: {
+    outDir: "../../dist",
+    emptyOutDir: true,
+    target: "chrome120",
+    // Some sheets leave the house in pages, which older telephones open too.
+    cssTarget: ["chrome105", "safari15.4"],
+    chunkSizeWarningLimit: 3000,
+  },
   // Tests, pictures and the page at work may run at the same time: nothing here claims a port.
   server: { strictPort: false, fs: { allow: ["../.."] } },
 });

@@ -453,6 +453,41 @@ test("a script goes out for the round that shares it, and as its scenes say", as
   expect(await boardText(links[0] ?? "")).toContain("닫혔습니다");
 });
 
+test("an advertiser reads nobody else's offer, and nothing that was hidden or deleted once their page is up to date", async () => {
+  const { control } = office;
+  await control.seed("crm", [{ id: "b-turn", brand: "새로미", stage: "live" }]);
+  await control.seed("scripts", [{ id: "s-turn", crm: "b-turn", scenes: { "_:0": { line: "첫 대사" } } }]);
+  await control.seed("proposals", [
+    { id: "p-turn", crm: "b-turn", brand: "새로미" },
+    { id: "p-lost", crm: "b-turn", brand: "새로미" },
+  ]);
+  const shared = { crm: "b-turn", shareProp: true, by: HARIN };
+  await control.seed("campaigns", [
+    { id: "r-turn", round: "1차", prop: "p-turn", script: "s-turn", shareScript: true, ...shared },
+    { id: "r-lost", round: "2차", prop: "p-lost", ...shared },
+  ]);
+  const page = await sitDown();
+  await brand(page, "새로미");
+  await share(page);
+  await press(page, "주소 만들기");
+  const url = (await page.locator(".cp-url").innerText()).trim();
+  await press(page, "닫기");
+  const papers = async () => (await boardText(url)).match(/href="[^"]*-board-/g) ?? [];
+  expect(await papers()).toHaveLength(3);
+
+  await card(page, "r-turn").getByRole("button", { name: "설정" }).click();
+  await page.click("#cp-eye-script");
+  await press(page, "저장");
+  await page.getByRole("alertdialog", { name: "광고주 화면에 아직 대본이 보일 수 있어요" }).waitFor();
+  await control.requestAs(HARIN, "PATCH", "/records/proposals/p-turn", { crmId: "b-seon" });
+  await control.requestAs(HARIN, "DELETE", "/records/proposals/p-lost", undefined, { "If-Match": '"v1"' });
+  await press(page, "내용 갱신");
+  await page.getByText("걸린 제안서가 이제 다른 광고주 것이라 올리지 않습니다").waitFor();
+  await press(page, "내용 갱신");
+  await told(page, "진행표를 갱신했어요");
+  expect(await papers()).toEqual([]);
+});
+
 test("settings that nobody touched change nothing, and come back once after a look at the script", async () => {
   const { control } = office;
   await control.seed("scripts", [{ id: "s-other", crm: "b-seon", brand: "세온결", product: "비누" }]);

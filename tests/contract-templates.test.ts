@@ -274,7 +274,13 @@ test("a performer's contract stays one with wording of its own", async () => {
     guide: "새은행 110-***-****19",
     amount: 500_000,
   });
+  await giveTemplate("copy", `${CT_CAST_TPL_NAME} 복사본`, CT_CAST_SEED);
   const page = await open("sori-1");
+  await press(page, "틀 관리");
+  await page.click('[data-id="copy"] [data-a="choose"]');
+  await page.getByRole("alertdialog", { name: "계약서 1건이 광고 계약서로 바뀌어요" }).waitFor();
+  await answer(page, "취소");
+  await press(page, "닫기");
   await press(page, "글 고치기");
   await mark(page, "성실하게 촬영에 임합니다.", { behind: true });
   await page.keyboard.type(" 한 문장 더.");

@@ -106,6 +106,13 @@ test("the style sheets may travel in documents: no addresses, and after the rese
     return /#/.test(selector) || (/[a-z]/i.test(elements) && sheet !== "02-base.css");
   });
   expect(wrong.map(({ sheet, selector }) => `${sheet}: ${selector}`)).toEqual([]);
+  // There, a rule within another goes by the & that is written. The browser adds those that are left out.
+  const marks = (text: string): number => text.split("&").length;
+  const unmarked = [...new Set(rules.map(({ sheet }) => sheet))].filter((name) => {
+    const read = rules.map(({ sheet, selector }) => (sheet === name ? selector : "")).join();
+    return marks(read) > marks(readFileSync(`apps/desktop/public/styles/${name}`, "utf8"));
+  });
+  expect(unmarked).toEqual([]);
 });
 
 test("every class can be found: on the page of controls, or in the page's frame", async () => {

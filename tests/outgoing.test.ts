@@ -76,6 +76,8 @@ test("proposal and lineup are light and whole on any screen, and ask for nothing
   const proposal = await outgoing().paper("proposal", "lead");
   const lineup = await outgoing().paper("lineup", "lead");
   expect(proposal).toContain(`${LONG_NAME} 귀중`);
+  // Telephones of 2022 pass over a rule within another.
+  expect(proposal).not.toMatch(/&(?![\w#])/);
   for (const width of [390, 1280]) {
     const usual = { width, acting: 0 };
     expect(await seenAt(width, proposal)).toEqual({

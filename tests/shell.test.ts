@@ -86,6 +86,13 @@ const filesBelow = (folder: string): string[] =>
 
 it("signs in through the system browser, opens the waiting link, and forgets everything with the window", async () => {
   const { shell, page, opened, address } = await openWindow({ args: ["kvos://task=missing-task"] });
+  // What is never written down holds nobody up.
+  const wait = await page.evaluate(() => {
+    const start = performance.now();
+    sessionStorage.getItem("kvos_mail_inbox");
+    return performance.now() - start;
+  });
+  expect(wait).toBeLessThan(1000);
   await page.click("#google-login-btn");
   // Every account of the computer can read what a browser is started with.
   await expect.poll(() => opened).toEqual([`${shell.origin}/open`]);
@@ -112,6 +119,8 @@ it("signs in through the system browser, opens the waiting link, and forgets eve
   await page.evaluate(() => document.body.prepend(document.createElement("textarea")));
   await page.locator("textarea").first().fill(PRIVATE);
   await page.evaluate(() => history.pushState(null, "", "#/tasks"));
+  // Letters that the window has read.
+  await page.evaluate((text) => sessionStorage.setItem("kvos_mail_inbox", text), PRIVATE);
 
   const held = await page.evaluate(() => globalThis.kvosSession?.get());
   const token = held?.token ?? "";

@@ -78,15 +78,18 @@ interface Board {
 export function boardRoutes(workspace: App, open: App, company: Company, papers: Papers): void {
   const boards = company.store.space<Board>("boards");
   const campaigns = company.collections.of("campaigns");
+  const proposals = company.collections.of("proposals");
 
   const told = (c: Call, { token, issuedAt }: Board) => ({
     token,
     url: `${originOf(c)}/board/${token}`,
     issuedAt,
   });
+  const performerOf = ({ castId }: BoardRow): WireRecord | undefined =>
+    company.collections.of("influencers").getLiving(castId ?? "")?.record;
   /** Performers move: who updates a board need not see where to. */
   const livingThereNow = (row: BoardRow): BoardRow => {
-    const performer = company.collections.of("influencers").getLiving(row.castId ?? "")?.record;
+    const performer = performerOf(row);
     if (row.castAddr === undefined || !performer) return row;
     return { ...row, castAddr: String(performer.address) };
   };
@@ -106,6 +109,17 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
     const brand = company.collections.of("crm").get(crmId)?.record;
     if (!brand || !canRead(principal, "crm", brand)) throw notFound("그런 광고주가 없습니다.");
     checkRounds(principal);
+  };
+
+  /** The performer of a round, and the proposal that it shares, unless that was deleted or made over since. */
+  const shownOf = (campaignId: string) => {
+    const round = campaigns.get(campaignId)?.record;
+    const proposal = round?.shareProp ? proposals.getLiving(String(round.proposalId))?.record : undefined;
+    const isOthers = !!proposal?.crmId && proposal.crmId !== round?.crmId;
+    return {
+      castId: (round?.castId as string | null) ?? null,
+      propId: proposal && !isOthers ? String(proposal.id) : null,
+    };
   };
 
   workspace.get("/campaign-boards", (c) => {
@@ -133,7 +147,7 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
         issuedAt: kstDay(company.now()),
       };
       const before = (boards.get(crmId)?.rows ?? []).map(livingThereNow);
-      const rows = body.rows.map((row) => withKept(row, campaigns.get(row.campaignId)?.record, before));
+      const rows = body.rows.map((row) => withKept(row, shownOf(row.campaignId), before));
       const shown = papersOf(rows);
       papers.close([...papersOf(before)].filter((address) => !shown.has(address)));
       boards.put(crmId, { ...body, rows, crmId, token: issued.token, issuedAt: issued.issuedAt });
@@ -165,7 +179,9 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
     const rows = board.rows.map((row): ShownRow => {
       const round = livingRound(row.campaignId);
       const gotProduct = row.gotProduct || round?.gotProduct === true;
-      return { ...row, gotProduct, ship: round ? shipmentOf(round) : null, isOver: !round };
+      // Of somebody who was deleted, nobody reads any more where they live.
+      const castAddr = performerOf(row) && row.castAddr;
+      return { ...row, castAddr, gotProduct, ship: round ? shipmentOf(round) : null, isOver: !round };
     });
     const title = `${calledName(board.brand)} 진행표`.trim();
     const saved = c.req.queries("saved") ?? [];
@@ -224,11 +240,11 @@ const shipmentOf = (round: WireRecord) =>
  * What the sender may not see or publish stays as it stood: the performer and the proposal, as long as the round has the
  * same ones.
  */
-function withKept(row: BoardRow, round: WireRecord | undefined, before: readonly BoardRow[]): BoardRow {
-  const about = {
-    castId: (round?.castId as string | null) ?? null,
-    propId: round?.shareProp ? (round.proposalId as string | null) : null,
-  };
+function withKept(
+  row: BoardRow,
+  about: Pick<BoardRow, "castId" | "propId">,
+  before: readonly BoardRow[],
+): BoardRow {
   const { castId, propId, cast, castSns, castAddr, propUrl } =
     before.find((one) => one.campaignId === row.campaignId) ?? {};
   const given = Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined));

@@ -35,7 +35,7 @@ article { padding: 16px 0; border-top: 1px solid var(--line); } article p { colo
 .row { display: flex; flex-wrap: wrap; align-items: center; gap: 8px; margin-top: 10px; }
 .field { display: grid; gap: 4px; margin-top: 14px; font-weight: 600; } .field > * { font-weight: 400; }
 .field :is(input, textarea) { width: 100%; min-width: 0; height: 44px; padding: 0 12px; border: 1px solid var(--line);
-  border-radius: 9px; font-size: 16px; background: none; }
+  border-radius: 9px; font-size: 16px; background: var(--surface); }
 .field textarea { height: 112px; padding: 10px 12px; resize: vertical; }
 .field input[type=file] { height: auto; padding: 8px; font-size: 14px; }
 .field [aria-invalid] { border-color: var(--fault); }
@@ -50,7 +50,7 @@ article { padding: 16px 0; border-top: 1px solid var(--line); } article p { colo
 .done { color: var(--done); font-weight: 600; }
 dl { display: grid; grid-template-columns: max-content minmax(0, 1fr); gap: 2px 14px; margin: 10px 0 0; } dt { color: var(--ink-3); } dd { margin: 0; }
 a { color: var(--accent); } details summary { padding: 10px 0; cursor: pointer; }
-@media (width <= 600px) { body { padding: 12px; font-size: 16px; } main { padding: 24px 18px; } .foot .btn { flex: 1; } }
+@media (max-width: 600px) { body { padding: 12px; font-size: 16px; } main { padding: 24px 18px; } .foot .btn { flex: 1; } }
 `;
 
 /** A form that was refused, on its way back to whoever has filled it in. */

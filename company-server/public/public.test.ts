@@ -270,6 +270,7 @@ it("keeps on a board what its sender may not see or publish, until the round has
       })
     ).body.board.url;
   const shown = async (url: string) => (await app.request(new URL(url).pathname)).text();
+  await ask(PM, "PATCH", "/records/proposals/prop-001", { crmId });
   await ask(PM, "PATCH", `/records/campaigns/${id}`, { shareProp: true, proposalId: "prop-001" });
   const propUrl = "https://kovarin.example/proposal-1";
   const performer = (await ask(PM, "GET", `/records/campaigns/${id}`)).body.castId;
@@ -303,6 +304,11 @@ it("keeps on a board what its sender may not see or publish, until the round has
   await arrived(true);
   expect(await shown(url)).not.toContain("예시구 모델로 8");
   await arrived(false);
+  // Nor once they have been deleted.
+  await ask(PM, "DELETE", `/records/influencers/${performer}`);
+  expect(await kept()).toEqual([false, true]);
+  await ask(PM, "POST", `/records/influencers/${performer}/restore`);
+  expect(await kept()).toEqual([true, true]);
   await ask(PM, "PATCH", `/records/campaigns/${id}`, { castId: "inf-005" });
   expect(await kept()).toEqual([false, true]);
   await ask(PM, "PATCH", `/records/campaigns/${id}`, { shareProp: false });

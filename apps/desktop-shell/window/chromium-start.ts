@@ -62,6 +62,11 @@ export async function prepareProfile(folder: string): Promise<void> {
     await rm(join(inside, name), { recursive: true, force: true });
     await writeFile(join(inside, name), "");
   }
+  // Nor are letters of clients written down, which a page keeps for the time of its window. A file in place of this
+  // folder would hold the page up for seconds; one that cannot be read in it does not.
+  const ofWindow = join(inside, "Session Storage");
+  await rm(ofWindow, { recursive: true, force: true });
+  await mkdir(join(ofWindow, "CURRENT", "barred"), { recursive: true });
   // A lock that a crash left behind names this computer. Under a new name, which a network may give it, the browser
   // would take it for another's and ask. One application for each profile is assured before.
   const lock = join(folder, "SingletonLock");

@@ -1,6 +1,6 @@
 import { newId } from "../../../../../contracts/ids";
 import { listIn, recordsIn } from "../../../../../contracts/values";
-import type { Fields } from "../../../backend/merge";
+import { type Fields, fieldsOf } from "../../../backend/merge";
 import type { Loss } from "../../../backend/outcome";
 import { clock, DAY_MS } from "../../base/dates";
 
@@ -103,6 +103,10 @@ const wholeIn = (stored: unknown): TrashEntry[] =>
 
 const recordsOf = ({ payload }: Pick<TrashEntry, "payload">): Fields[] =>
   recordsIn<Fields>(Object.values(payload).flat());
+
+/** What is known of performers is personal: beside the words themselves, this device keeps no more than their name. */
+const besideWords = (name: string, record: object, fields: readonly string[]): object =>
+  name === "influencers" ? fieldsOf(record as Fields, ["id", "name", ...fields]) : record;
 
 /** The words there go on from those of the entry, so that nothing is lost when they take their place. */
 function goesOn(
@@ -256,7 +260,8 @@ export function createTrash({ read, write, fits, me, shown }: Shelf) {
       const older = (earlier?.fields ?? []).filter((field) => !fields.includes(field));
       const joined = { ...record, ...Object.fromEntries(older.map((field) => [field, before[field]])) };
       const label = `${titleOf(joined)} · ${ABOUT[why]}`;
-      const entry = entryOf(why, label, { [name]: joined }, { fields: [...fields, ...older] });
+      const all = [...fields, ...older];
+      const entry = entryOf(why, label, { [name]: besideWords(name, joined, all) }, { fields: all });
       if (squeezeIn(tidy([entry, ...others.filter((one) => one !== earlier)]))) return;
       console.warn("[휴지통] 백업 실패");
       unstored = [structuredClone(entry), ...unstored.filter((one) => one !== earlier)];
@@ -275,7 +280,8 @@ export function createTrash({ read, write, fits, me, shown }: Shelf) {
       const [first] = records;
       if (!first) return;
       const title = titleOf(first as never) + (records.length > 1 ? ` 외 ${records.length - 1}개` : "");
-      const payload = { [name]: records.length > 1 ? records : first };
+      const held = records.map((record) => besideWords(name, record, fields));
+      const payload = { [name]: held.length > 1 ? held : held[0] };
       const beside = { fields: [...fields], ...(wrote.length && { wrote: [...wrote] }) };
       push(entryOf("swapped", `${title} · ${ABOUT.swapped}`, payload, beside));
     },

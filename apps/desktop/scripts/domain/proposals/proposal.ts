@@ -97,6 +97,12 @@ export const ppTitle = ({ brand }: Pick<Proposal, "brand">): string =>
 export const ppOf = (crmId: string, proposals: readonly Proposal[] = DB.proposals): Proposal[] =>
   proposals.filter(({ crm }) => crm === crmId);
 
+/** What a round or contract names as its offer, unless that was made over to another advertiser since. */
+export function offerOf({ crm, prop }: { crm: string | null; prop?: string | null }): Proposal | undefined {
+  const offer = find("proposals", prop);
+  return offer?.crm && offer.crm !== crm ? undefined : offer;
+}
+
 const CIRC = ["①", "②", "③", "④", "⑤", "⑥", "⑦", "⑧"];
 /** The number of a piece on paper, counted from 0. */
 export const pieceNumber = (index: number): string => CIRC[index] ?? String(index + 1);

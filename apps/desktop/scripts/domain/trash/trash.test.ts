@@ -303,6 +303,21 @@ test("gives back just what a step over many records has changed", async () => {
   expect(trashList()[0]).toMatchObject({ kind: "swapped", payload: { crm: { memo: "바꿈" } } });
 });
 
+test("keeps words about a performer without their telephone number and address", async () => {
+  const person = { phone: "01012345678", address: "예시구 모델로 8" };
+  company.controls.seed("influencers", [{ id: "i1", name: "소담", note: "오전 촬영", ...person }]);
+  await readAll();
+  const record = find("influencers", "i1") as PageRecords["influencers"];
+  keepWriting({ why: "replaced", name: "influencers", record: { ...record }, fields: ["note"] });
+  await change("influencers", "i1", (one) => void Object.assign(one, { note: "오후 촬영" }));
+  await trashRestore(newest());
+  expect(find("influencers", "i1")).toMatchObject({ note: "오전 촬영", ...person });
+  expect(trashList().map(({ payload }) => payload)).toEqual([
+    { influencers: { id: "i1", name: "소담", note: "오후 촬영" } },
+    { influencers: { id: "i1", name: "소담", note: "오전 촬영" } },
+  ]);
+});
+
 test("takes an import back, and leaves what colleagues have made of it since", async () => {
   const ids = ["b2", "b3", "b4", "b5"];
   company.controls.seed(

@@ -22,17 +22,22 @@ function textOf(sheet: Element): string {
   return request.responseText;
 }
 
-/** The blocks of a sheet: what stands before the brace, and what within. Comments are gone by then. */
-function blocksOf(css: string): { head: string; body: string }[] {
+/**
+ * The blocks of a sheet or a rule: what stands before the brace, and what within. `own` stands in none of them. Comments
+ * are gone by then.
+ */
+function blocksOf(css: string): { own: string; blocks: { head: string; body: string }[] } {
   const blocks: { head: string; body: string }[] = [];
+  let own = "";
   let [depth, start, brace] = [0, 0, 0];
   for (const { 0: sign, index } of css.matchAll(/"(?:[^"\\]|\\.)*"|'(?:[^'\\]|\\.)*'|[{};]/g)) {
     if (sign === "{" && depth++ === 0) brace = index;
     if (sign === "}" && --depth === 0)
       blocks.push({ head: css.slice(start, brace).trim(), body: css.slice(brace + 1, index) });
+    if (depth === 0 && sign === ";") own += css.slice(start, index + 1);
     if (depth === 0 && (sign === "}" || sign === ";")) start = index + 1;
   }
-  return blocks;
+  return { own: (own + css.slice(start)).trim(), blocks };
 }
 
 /** Whether a rule means anything in the document, at rest or under the pointer. */
@@ -48,14 +53,19 @@ function reaches(page: Document, selector: string): boolean {
   }
 }
 
-function rulesFor(page: Document, css: string): string {
-  const kept = blocksOf(css).map(({ head, body }) => {
-    const holdsRules = /^@(?:media|supports|container|layer)\b/.test(head);
-    const inner = holdsRules ? rulesFor(page, body) : body.trim();
-    const isNeeded = holdsRules ? inner !== "" : !head.startsWith("@") && reaches(page, head);
-    return isNeeded ? `${head}{${inner}}\n` : "";
+/**
+ * What the document needs of a sheet, or of the rule `outer`. A rule within another comes out after it: telephones of
+ * 2022 pass over those that stay inside.
+ */
+function rulesFor(page: Document, css: string, outer = ""): string {
+  if (outer && !reaches(page, outer)) return "";
+  const { own, blocks } = blocksOf(css);
+  const kept = blocks.map(({ head, body }) => {
+    if (!head.startsWith("@")) return rulesFor(page, body, head.replaceAll("&", `:is(${outer})`));
+    const inner = /^@(?:media|supports|container|layer)\b/.test(head) && rulesFor(page, body, outer);
+    return inner ? `${head}{${inner}}\n` : "";
   });
-  return kept.join("");
+  return (outer && own ? `${outer}{${own}}\n` : "") + kept.join("");
 }
 
 const variablesIn = (text: string): string[] =>

@@ -1,6 +1,7 @@
 import { CAMP_STATUS, type Campaign } from "../../../../../../contracts";
 import { $ } from "../../../base/dom";
 import { html, type Markup, nothing } from "../../../base/html";
+import { 조사 } from "../../../base/korean";
 import { may } from "../../../core/access";
 import { holdsDrafts } from "../../../core/drafts";
 import { findOrTell } from "../../../core/records/missing";
@@ -16,6 +17,7 @@ import { withButton } from "../../../ui/fields/with-button";
 import { wireActions } from "../../../ui/hand/actions";
 import { closeButton, closeModal, isShown } from "../../../ui/layers/sheet";
 import { toast } from "../../../ui/layers/toast";
+import { offerUpdate } from "../share/offer-update";
 import { channelFields, followChannel } from "./channel";
 import {
   type Eyes,
@@ -88,6 +90,21 @@ function edit(sheet: HTMLElement, seen: Campaign, eyes: Eyes): (round: Campaign)
       if (isShown !== (seen[share] && !!seen[kind])) round[share] = isShown;
     }
   };
+}
+
+const shows = (round: Campaign, kind: RoundPaper): boolean =>
+  round[ROUND_PAPERS[kind].share] && !!round[kind];
+
+/** The eye is closed, and the advertiser may go on reading. */
+async function tellOfHidden(before: Campaign, after: Campaign): Promise<void> {
+  const hidden = PAPER_KINDS.filter((kind) => shows(before, kind) && !shows(after, kind));
+  const names = hidden.map((kind) => ROUND_PAPERS[kind].name).join("·");
+  if (names)
+    await offerUpdate(
+      after,
+      `광고주 화면에 아직 ${조사(names, "이")} 보일 수 있어요`,
+      "「내용 갱신」을 눌러야 감춰집니다.",
+    );
 }
 
 type Texts = Readonly<Record<string, FormDataEntryValue>>;
@@ -181,11 +198,17 @@ export function campEdit(id: string): void {
         },
         signal,
       );
-      const save = () =>
-        saveForm(sheet, "campaigns", { seen, isNew: false }, edit(sheet, seen, eyes), [
+      const save = async () => {
+        const change = edit(sheet, seen, eyes);
+        // What a colleague has hidden meanwhile, they were told of themselves.
+        const chosen = structuredClone(seen);
+        change(chosen);
+        const outcome = await saveForm(sheet, "campaigns", { seen, isNew: false }, change, [
           "저장했어요",
           REFUSED,
         ]);
+        if (stands(outcome)) void tellOfHidden(seen, chosen);
+      };
       onSubmit(sheet, save, signal);
       follow();
       if (shown) return;

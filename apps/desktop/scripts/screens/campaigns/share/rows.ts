@@ -9,6 +9,7 @@ import { campScriptOf, campShareScriptText, roundNote } from "../../../domain/ca
 import { feeKnown } from "../../../domain/influencers/influencer";
 import { type Piece, wordsOf } from "../../../domain/leaving/news";
 import { changedOn } from "../../../domain/papers";
+import { offerOf } from "../../../domain/proposals/proposal";
 import { notedByPeople, scBrand } from "../../../domain/scripts/script";
 import { publicKey } from "../../../domain/sending/public-key";
 import { proposalHTML } from "../../../pieces/documents/proposal-page";
@@ -73,8 +74,7 @@ export function makeBoard(brand: Brand, rounds: readonly Campaign[]): SharedBoar
   for (const round of rounds) {
     const { round: name, shareProp, shareScript } = round;
     // A proposal that a colleague has published stays on the board.
-    const proposal =
-      shareProp && mayPublish("proposal") ? proposalHTML(find("proposals", round.prop), false) : "";
+    const proposal = shareProp && mayPublish("proposal") ? proposalHTML(offerOf(round), false) : "";
     const script = shareScript ? scriptPage(round) : "";
     const papers: Paper[] = [
       { kind: "proposal", name: `${name} 제안서`.trim(), page: proposal },

@@ -13,7 +13,7 @@ import {
   roundNote,
 } from "../../../domain/campaigns/sharing";
 import { feeKnown } from "../../../domain/influencers/influencer";
-import { aboutBlanks } from "../../../domain/proposals/proposal";
+import { aboutBlanks, offerOf } from "../../../domain/proposals/proposal";
 import { notedByPeople } from "../../../domain/scripts/script";
 import { closeButton } from "../../../ui/layers/sheet";
 
@@ -36,9 +36,10 @@ const quoted = (label: string, text: string): string | false =>
 function goesAlong(round: Campaign): string {
   const { shareProp, shareScript, prop } = round;
   const script = shareScript && campShareScriptText(round) ? campScriptOf(round) : undefined;
-  const proposal = find("proposals", prop);
+  const proposal = offerOf(round);
+  const isOthers = shareProp && !proposal && !!find("proposals", prop);
   // Proposals come last: one that is on its way goes along, and one that was deleted does not.
-  const showsProposal = shareProp && !!prop && (!!proposal || unread().includes("proposals"));
+  const showsProposal = shareProp && !!prop && !isOthers && (!!proposal || unread().includes("proposals"));
   const sendsProposal = showsProposal && mayPublish("proposal");
   const performer = find("influencers", round.cast);
   const showsAddress = !!performer && campShowsAddress(round, performer);
@@ -53,6 +54,7 @@ function goesAlong(round: Campaign): string {
   return dotted(
     shown ? `${shown} 함께 보임` : "일정만 보임",
     shareScript && !script && "대본은 씬이 비어 있어 안 보입니다",
+    isOthers && "걸린 제안서가 이제 다른 광고주 것이라 올리지 않습니다",
     sendsProposal && aboutBlanks(proposal),
     showsProposal && !sendsProposal && "제안서는 올릴 권한이 있는 분이 공유해야 보입니다",
     showsAddress && !sendsAddress && "제품 보내실 주소는 PM이 공유해야 보입니다",

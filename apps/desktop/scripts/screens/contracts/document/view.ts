@@ -13,6 +13,7 @@ import { type ContractProgramme, ctPrograms } from "../../../domain/contracts/pr
 import { unsaidIn } from "../../../domain/contracts/sold";
 import { changedOn } from "../../../domain/papers";
 import { ppSum } from "../../../domain/proposals/pricing";
+import { offerOf } from "../../../domain/proposals/proposal";
 import { tag } from "../../../pieces/tags";
 import { docTool, paperScreen } from "../../../ui/fields/paper";
 import { surface } from "../templates/surface";
@@ -75,10 +76,10 @@ function unsaid(contract: Contract): Markup {
 }
 
 function facts(contract: Contract): Markup {
-  const { crm, prop, company, amount, by, status } = contract;
+  const { crm, company, amount, by, status } = contract;
   const isCast = ctIsCast(contract);
   // It may have changed since, and nothing else would say so.
-  const offer = status === "signed" || isCast ? undefined : find("proposals", prop);
+  const offer = status === "signed" || isCast ? undefined : offerOf(contract);
   const offered = offer ? ppSum(offer).sup : 0;
   const filming = ctFilmingMoved(contract);
   const lacksOurs = emptyPlaces(contract).some((key) => OURS.includes(key));

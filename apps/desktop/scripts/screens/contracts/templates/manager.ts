@@ -6,7 +6,7 @@ import { change, saveText } from "../../../core/records/save";
 import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
 import { trashPush } from "../../../core/trash/list";
-import { ctTplOf, ctTplSigned, ctTpls, renewContract } from "../../../domain/contracts/contract";
+import { ctIsCast, ctTplOf, ctTplSigned, ctTpls, renewContract } from "../../../domain/contracts/contract";
 import { withButton } from "../../../ui/fields/with-button";
 import { wireActions } from "../../../ui/hand/actions";
 import { askOk, askPick } from "../../../ui/layers/ask";
@@ -15,7 +15,7 @@ import { toast } from "../../../ui/layers/toast";
 import { ownWording, putEdit } from "../document/edits";
 import { chosenTemplate } from "../start/view";
 import { ctImport } from "./import";
-import { BASIC_NAME, ctTplCopy, ctTplDel, ctTplOut, mayDelete, openTemplate } from "./template";
+import { askToTurn, BASIC_NAME, ctTplCopy, ctTplDel, ctTplOut, mayDelete, openTemplate } from "./template";
 import { aboutTemplate, statusText } from "./view";
 
 /** All templates, and the one that a contract, or the next one, is drawn from. */
@@ -40,6 +40,8 @@ const chosenText = (tpl: string): string => (tpl ? "이 틀로 바꿨어요" : "
 async function chooseFor(contractId: string, tpl: string): Promise<boolean> {
   const contract = findOrTell("contracts", contractId);
   if (!contract) return false;
+  const toCast = ctIsCast({ tpl });
+  if (toCast !== ctIsCast(contract) && !(await askToTurn(1, toCast))) return false;
   if (ownWording(contract)) {
     const name = ctTplOf(tpl)?.name ?? "기본 틀";
     const isSure = await askOk("이 계약서만의 글을 틀로 바꿀까요?", {

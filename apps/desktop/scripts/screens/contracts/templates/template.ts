@@ -69,6 +69,16 @@ export async function ctTplFromImport(name: string, body: string): Promise<void>
   toast(saveText(await outcome, "저장했어요 — 확인하고 고쳐 주세요"));
 }
 
+/** By its template's name alone, a contract is known to be with a performer. */
+export const askToTurn = (count: number, toCast: boolean): Promise<boolean> =>
+  askOk(`계약서 ${count}건이 ${toCast ? "출연 계약서" : "광고 계약서"}로 바뀌어요`, {
+    desc: toCast
+      ? "이 이름의 틀로 만든 계약서는 출연자와의 계약서로 봅니다."
+      : "출연 계약서는 틀의 이름으로 알아봅니다. 다른 이름이면 PDF에 출연자의 주민등록번호와 계좌가 들어가지 않고, 진행표에는 계약서가 없는 것으로 나옵니다.",
+    ok: "그래도 바꾸기",
+    danger: true,
+  });
+
 export const mayDelete = (template: ContractTemplate): boolean => may("delete", "ctTemplates", template);
 
 /** Contracts are drawn from their template, so one in use stays. */

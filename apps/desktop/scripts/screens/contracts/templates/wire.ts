@@ -8,9 +8,10 @@ import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
 import { ctTplUsedBy, renewContract } from "../../../domain/contracts/contract";
 import { wireActions } from "../../../ui/hand/actions";
-import { askOk, askText } from "../../../ui/layers/ask";
+import { askText } from "../../../ui/layers/ask";
 import { toast } from "../../../ui/layers/toast";
 import { insertPill, wireWording } from "./surface";
+import { askToTurn } from "./template";
 import { isReady, names } from "./view";
 
 const PAUSE_MS = 400;
@@ -35,28 +36,15 @@ function write(id: string, text: string, seen: string): void {
   pause = setTimeout(() => void sendWriting("ctTemplates", id), PAUSE_MS);
 }
 
-/** By its template's name alone, a contract is known to be with a performer. */
 const isForCast = (name: string): boolean => CT_CAST_NAMES.includes(name);
-
-async function askToTurn(id: string, toCast: boolean): Promise<boolean> {
-  const { length } = ctTplUsedBy(id);
-  if (!length) return true;
-  const desc = toCast
-    ? "이 이름의 틀로 만든 계약서는 출연자와의 계약서로 봅니다."
-    : "출연 계약서는 틀의 이름으로 알아봅니다. 이름을 바꾸면 PDF에 출연자의 주민등록번호와 계좌가 들어가지 않고, 진행표에는 계약서가 없는 것으로 나옵니다.";
-  return askOk(`계약서 ${length}건이 ${toCast ? "출연 계약서" : "광고 계약서"}로 바뀌어요`, {
-    desc,
-    ok: "그래도 바꾸기",
-    danger: true,
-  });
-}
 
 async function rename(id: string): Promise<void> {
   const template = findOrTell("ctTemplates", id);
   const name = template && (await askText("틀 이름", template.name));
   if (!name) return;
   const toCast = isForCast(name);
-  if (toCast !== isForCast(template.name) && !(await askToTurn(id, toCast))) return;
+  const { length } = ctTplUsedBy(id);
+  if (length && toCast !== isForCast(template.name) && !(await askToTurn(length, toCast))) return;
   await change("ctTemplates", id, (one) => {
     one.name = name;
     renewContract(one);
