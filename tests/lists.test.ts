@@ -95,6 +95,21 @@ describe("a list of thousands", () => {
     await page.getByRole("checkbox", { name: "보이는 것 전체 선택" }).click();
     expect(await screen.howManyPicked()).toBe(2000);
   });
+
+  it("leaves the rows that somebody reads in their place while colleagues add others on top", async () => {
+    const { page } = opened;
+    const screen = screenOf(page);
+    await screen.show();
+    await screen.jump(1000);
+    await row(page, 1007).waitFor();
+    await page.waitForFunction(() => !document.querySelector(".vwrap")?.getAnimations().length);
+    const before = await heightOf(page, 1007);
+    for (const many of [1, 100]) {
+      await screen.addOnTop(many);
+      await page.evaluate(() => new Promise(requestAnimationFrame));
+      expect(Math.abs((await heightOf(page, 1007)) - before)).toBeLessThan(10);
+    }
+  });
 });
 
 describe("cards on a board", () => {

@@ -1,4 +1,5 @@
 import { html } from "../../apps/desktop/scripts/base/html";
+import { flushRealtimeRender, queueRealtimeRender } from "../../apps/desktop/scripts/core/records/realtime";
 import { render, VIEWS, WIRE } from "../../apps/desktop/scripts/core/render";
 import { S } from "../../apps/desktop/scripts/core/store";
 import { longList, showRow, wireLongLists } from "../../apps/desktop/scripts/ui/lists/long-list";
@@ -41,6 +42,17 @@ export function jump(row: number): void {
 }
 
 export const draw = (): void => render();
+/** Colleagues put so many on top, and with them the first row that stands whole in the window. */
+export function addOnTop(many: number): void {
+  const rows = [...document.querySelectorAll<HTMLElement>("#long > [data-id]")];
+  const top = document.getElementById("view")?.getBoundingClientRect().top ?? 0;
+  const first = rows.find((row) => row.getBoundingClientRect().top > top)?.dataset.id;
+  const at = NUMBERS.findIndex(({ id }) => id === first);
+  const fresh = Array.from({ length: many }, (_, step) => ({ id: `${NUMBERS.length + step}` }));
+  NUMBERS.unshift(...fresh, ...NUMBERS.splice(at, 1));
+  queueRealtimeRender();
+  flushRealtimeRender();
+}
 export const timesDrawn = (): number => drawings;
 export const goTo = (id: string): void => showRow("numbers", id, "input[data-keep]");
 export const howManyPicked = (): number => picked.size;

@@ -96,6 +96,52 @@ test("a broken stream is taken up again where it ended; while there is none the 
   expect(reads()).toEqual([]);
 });
 
+test("a server that was started anew is followed again with the first answer", async () => {
+  follow("crm");
+  await office.clock.pass(1_000);
+  page.options.fate = () => ({ lose: "request" });
+  page.cutStream();
+  await office.clock.pass(3_000);
+  page.options.fate = undefined;
+  await office.clock.pass(16_000);
+  reads();
+  await colleague("다시 켠 뒤");
+  await office.clock.pass(1_000);
+  expect(reads()).toEqual(["/records/crm/b1"]);
+});
+
+test("a colleague's import does not make every page ask for a long list again and again", async () => {
+  const rows = (count: number, of: string) =>
+    Array.from({ length: count }, (_, at) => ({ id: `${of}-${at}`, brand: "새 곳" }));
+  office.server.controls.seed("crm", rows(900, "old"));
+  follow("crm");
+  await office.clock.pass(1_000);
+  reads();
+  page.options.fate = ({ path }) => (path.includes("limit") ? { back: 3_000 } : undefined);
+  for (const minute of ["a", "b", "c", "d"]) {
+    office.server.controls.seed("crm", rows(40, minute));
+    await office.clock.pass(500);
+  }
+  expect(reads()).toEqual(["/records/crm?limit=1000"]);
+  await office.clock.pass(20_000);
+  expect(page.records.crm).toHaveLength(1061);
+});
+
+test("a list that cannot be read is tried again once at a time, however much has changed meanwhile", async () => {
+  follow("crm");
+  await office.clock.pass(1_000);
+  page.options.fate = ({ path }) => (path.includes("limit") ? { delay: 1_000, lose: "request" } : undefined);
+  for (let time = 0; time < 6; time++) {
+    const rows = Array.from({ length: 30 }, (_, at) => ({ id: `${time}-${at}`, brand: "새 곳" }));
+    office.server.controls.seed("crm", rows);
+    await office.clock.pass(500);
+  }
+  await office.clock.pass(5_000);
+  reads();
+  await office.clock.pass(16_000);
+  expect(reads()).toHaveLength(1);
+});
+
 test("after a new sign-in the stream is there at once, not only at its next turn", async () => {
   follow("crm");
   await office.clock.pass(1_000);

@@ -37,6 +37,8 @@ interface Subscription {
   initial: boolean;
   /** It was told of trouble, and has yet to hear that this is over. */
   troubled: boolean;
+  /** What has changed is being read. */
+  reading: boolean;
   /** Records that changed since the last look; nothing when that can be any. */
   changes: Changes | undefined;
   cancelReload?: () => void;
@@ -105,23 +107,29 @@ export function createFeed(api: ApiBackend, read: Read) {
   async function reload(one: Subscription): Promise<void> {
     const { changes } = one;
     one.changes = new Map();
+    one.reading = true;
     try {
       const hasChanged = await read(one.name, changes);
       if (!one.active || !(hasChanged || one.troubled)) return;
+      // The server answers again, perhaps after a new start: its stream spares everybody all lists.
+      if (one.troubled) stream?.wakeUp?.();
       one.troubled = false;
       one.onValue({ initial: false });
     } catch (failure) {
       if (!one.active) return;
       fail(one, toBackendError(failure, { operation: `collection.poll:${one.name}`, provider: "api" }), {});
       one.changes = undefined;
-      if (!polling) one.cancelReload = clock.after(POLL_MS, () => void reload(one));
+      if (!polling) reloadSoon(one, POLL_MS);
+    } finally {
+      one.reading = false;
     }
   }
 
-  function reloadSoon(one: Subscription): void {
+  function reloadSoon(one: Subscription, wait = GATHER_MS): void {
     if (one.initial) return;
     one.cancelReload?.();
-    one.cancelReload = clock.after(GATHER_MS, () => void reload(one));
+    // While a colleague imports, a list that takes seconds would be asked for again and again before it is there.
+    one.cancelReload = clock.after(wait, () => void (one.reading ? reloadSoon(one) : reload(one)));
   }
 
   function poll(one: Subscription): void {
@@ -240,6 +248,7 @@ export function createFeed(api: ApiBackend, read: Read) {
       active: true,
       initial: true,
       troubled: false,
+      reading: false,
       changes: new Map(),
     };
     subscriptions.add(one);

@@ -17,8 +17,9 @@ export interface Begun {
  */
 const PAGE: Readonly<Record<string, number>> = { proposals: 10 };
 
-/** Whether so many records are better read one by one than with their whole list. */
-export const isFew = (name: string, many: number): boolean => many <= (name in PAGE ? 200 : 20);
+/** Whether so many records are better read one by one than with their whole list, and `all` that it has. */
+export const isFew = (name: string, many: number, all = 0): boolean =>
+  many <= Math.max(name in PAGE ? 200 : 20, all / 50);
 
 /** The records of the company server, one request at a time, in the server's own form. */
 export interface RecordServer {

@@ -211,7 +211,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
     const since = changes ? undefined : await changedSince(lane);
     const told = changes ?? since?.changes;
     const news = told && [...told].filter(([id, version]) => ledger.hears(id, version));
-    if (!news || !isFew(name, news.length)) return readWhole(lane, since?.place);
+    if (!news || !isFew(name, news.length, ledger.shadows.size)) return readWhole(lane, since?.place);
     for (const [id, version] of news) ledger.doubt(id, ledger.form.versioned ? version : null);
     await clearDoubts(lane);
     if (since) arrive(lane, since.place, asOf);
@@ -277,7 +277,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       lane.losePlace(tick());
       readLater(ledger.name);
     };
-    if (!isFew(ledger.name, ids.length)) return readWholeLater();
+    if (!isFew(ledger.name, ids.length, ledger.shadows.size)) return readWholeLater();
     try {
       for (const id of ids) {
         const asOf = tick();

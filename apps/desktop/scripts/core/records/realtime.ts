@@ -1,6 +1,7 @@
 import { device } from "../../base/device";
 import { $ } from "../../base/dom";
 import { closeModal, sheetHoldsWork } from "../../ui/layers/sheet";
+import { drawInPlace } from "../../ui/lists/long-list";
 import { hooks } from "../hooks";
 import { router } from "../navigation";
 import { drawnAlong, isOpen, render } from "../render";
@@ -54,7 +55,7 @@ export function flushRealtimeRender(): void {
   }
   pending = false;
   if (!isClosed) {
-    render();
+    drawInPlace(render);
     return;
   }
   if (!sheetHoldsWork()) closeModal();

@@ -91,6 +91,47 @@ export function withRowComing(name: string, id: string, draw: () => void): void 
   }
 }
 
+/** Somebody has scrolled, and reads there. */
+let reads = false;
+
+/** The first rows that somebody sees tell how far all have moved: a single one may have gone anywhere. */
+const FIRST_SEEN = 3;
+const middle = (steps: readonly number[]): number => steps.toSorted((a, b) => a - b)[steps.length >> 1] ?? 0;
+
+/** By how many places the rows that were in the window have moved. */
+function movedBy({ near, seen = near, ids }: List, now: readonly { id: string }[]): number {
+  const first = ids().slice(seen[0], seen[0] + FIRST_SEEN);
+  const places = first.map((id) => now.findIndex((one) => one.id === id));
+  return middle(places.flatMap((place, step) => (place < 0 ? [] : place - seen[0] - step)));
+}
+
+const boxOf = (row: Element | undefined) => row?.closest<HTMLElement>(".vscroll, .pane-b, #view");
+
+/**
+ * Draws what has changed by itself: whatever came or went above them, the rows that somebody reads stay in their place.
+ * The browser alone does that in some lists only, and loses them when many come at once.
+ */
+export function drawInPlace(draw: () => void): void {
+  const top = (row: Element): number => row.getBoundingClientRect().top;
+  // A thread of letters has no long list, and goes to its newest by itself.
+  const boxes = new Set([...lists.values()].map(({ place }) => boxOf(place?.parent)));
+  const seen = [...boxes].flatMap((box) => {
+    if (!box?.scrollTop) return [];
+    const rows = $$("[data-id]", box).filter((row) => boxOf(row) === box && top(row) > top(box));
+    return { box, rows: rows.slice(0, FIRST_SEEN).map((row) => ({ row, before: top(row) })) };
+  });
+  reads = seen.length > 0;
+  try {
+    draw();
+  } finally {
+    reads = false;
+  }
+  for (const { box, rows } of seen) {
+    const by = middle(rows.flatMap(({ row, before }) => (row.isConnected ? top(row) - before : [])));
+    if (by) box.scrollTop += by;
+  }
+}
+
 /** What the window shows once a row has come into it by the shortest way. */
 function around(list: List, at: number): Stretch {
   const shown = Math.ceil(window.innerHeight / (list.pitch ?? USUAL_HEIGHT)) * list.columns;
@@ -156,7 +197,8 @@ export function longList<T extends { id: string }>(
   row: (item: T) => Markup,
 ): Markup {
   const before = lists.get(name);
-  const [from, to] = before?.near ?? [0, FIRST];
+  const moved = reads && before ? movedBy(before, items) : 0;
+  const [from, to] = before ? (before.near.map((at) => at + moved) as [number, number]) : [0, FIRST];
   // Records come and go in the lists of the store before the next draw.
   const all = [...items];
   let ids: readonly string[] | undefined;
