@@ -1,9 +1,9 @@
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
-import type { PageRecords } from "../contracts";
+import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
 import { press, told } from "./hand";
-import { refusals, startWorkplace, type Workplace } from "./page";
+import { startWorkplace, type Workplace } from "./page";
 
 const CEO = "100001";
 const LEAD = "100002";
@@ -179,12 +179,18 @@ test("nobody hears of a decision that the server has refused", async () => {
   await seedOrg(LEAD);
   await office.control.seed("leaves", [leaveOf("mine", { status: "wait1" })]);
   const lead = await sitDown(LEAD, "off");
-  await seedOrg(FREELANCER);
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "");
+  await office.control.disturb({ path: "/records/leaves/mine", method: "PATCH", status: 403, body });
   await press(lead, "수락");
   await lead.waitForSelector(".fail.on");
-  expect(refusals()).toHaveLength(1);
   await expect.poll(() => listed(lead, "다가오는 연차").innerText()).toContain("1차 대기");
   expect(await lead.evaluate(() => (globalThis as unknown as Outside).OS.DB.notes)).toEqual([]);
+
+  // Somebody else leads the team by now: then nothing is sent that would be refused.
+  await seedOrg(FREELANCER);
+  await press(lead, "수락");
+  await told(lead, "그 사이 상태가 바뀌었어요");
+  await expect.poll(() => listed(lead, "승인 대기").count()).toBe(0);
 });
 
 test("whoever leads the team by now hears of a leave, whatever the applicant's page knows", async () => {

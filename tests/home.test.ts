@@ -84,8 +84,13 @@ test("a colleague is asked, takes the work over, and both find it in the history
   };
   await expect.poll(notices).toContain("업무 요청 · 15시 시안");
   await doyun.keyboard.press("Escape");
+  await harin.click("#home-requests");
+  const waits = harin.getByRole("dialog", { name: "업무 요청 1" }).getByText("대기 1건");
+  await waits.waitFor();
   await asked.getByRole("button", { name: "받기" }).click();
   await told(doyun, "업무로 등록했어요");
+  await waits.waitFor({ state: "detached" });
+  await harin.keyboard.press("Escape");
   expect(await office.records("tasks")).toMatchObject([
     { text: "15시 시안", owner: DOYUN, due: "2026-08-07" },
   ]);

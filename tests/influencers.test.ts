@@ -196,6 +196,25 @@ test("a member's table, taken in by a PM, changes no phone and no address", asyn
   });
 });
 
+test("of somebody who was entered twice, the question tells the row in use from the other", async () => {
+  const twin = { name: "가온", added: "2026-01-05" };
+  await office.control.seed("influencers", [
+    { ...twin, id: "used", payoutAt: "2026-08-01T00:00:00.000Z" },
+    { ...twin, id: "spare" },
+  ]);
+  await office.control.seed("campaigns", [{ id: "first", round: "1차", cast: "used" }]);
+  const page = await sitDown();
+  await page.click("#inf-edit");
+  const asked = async (id: string) => {
+    await row(page, id).locator("[data-a=delete]").click();
+    const text = await page.getByRole("alertdialog").innerText();
+    await page.keyboard.press("Escape");
+    return text;
+  };
+  expect(await asked("used")).toContain("진행표 1건의 출연자예요.\n받은 정산 정보도 함께 지워집니다.");
+  expect(await asked("spare")).not.toContain("지워집니다");
+});
+
 test("the last of thousands is found by her trade name, and another choice begins with 200 again", async () => {
   await office.control.seed(
     "influencers",

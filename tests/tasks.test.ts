@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
-import { answer, asksToClose, scrollTo, told } from "./hand";
+import { answer, asksAtClosing, asksToClose, scrollTo, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin, THURSDAY, task } from "./small-company";
 
@@ -408,6 +408,22 @@ test("a request is answered and changed as it stands by now, not as the page onc
   expect((await office.records("taskreqs")).find(({ id }) => id === "ask")).toMatchObject({
     text: "배너 2종",
   });
+});
+
+test("whoever takes over what a colleague has asked for who has left since hears of no fault", async () => {
+  const left = "100009";
+  await office.control.seed("staff", [{ id: left, name: "고은솔", perm: "member", color: "#3366cc" }]);
+  const at = "2026-08-06T00:00:00.000Z";
+  await office.control.seed("taskreqs", [
+    { id: "last", by: left, to: DOYUN, text: "인수인계", due: null, at },
+  ]);
+  const page = await sitDown(DOYUN, "off");
+  await office.control.requestAs(HARIN, "DELETE", `/records/staff/${left}`);
+  const refusal = page.waitForResponse((answer) => answer.status() === 400);
+  await page.getByRole("button", { name: "수락" }).click();
+  await refusal;
+  await expect.poll(() => asksAtClosing(page)).toBe(false);
+  expect(await page.locator(".fail.on").count()).toBe(0);
 });
 
 test("a tick shows at once and is taken back when the server refuses", async () => {

@@ -303,6 +303,10 @@ test("whoever comes back after months gets their number back, and all that carri
     { id: "cut", text: "가을 예고편 편집", ...task },
     { id: "over", text: "끝난 일", ...task, done: due },
   ]);
+  await office.control.seed("projects", [
+    { id: "film", title: "가을 예고편", assignee: BACK, status: "edit" },
+    { id: "out", title: "여름 예고편", assignee: BACK, status: "done" },
+  ]);
   await office.control.seed("crm", [{ id: "noeul", brand: "노을들", owner: BACK }]);
 
   const page = await sitDown();
@@ -310,7 +314,9 @@ test("whoever comes back after months gets their number back, and all that carri
   await page.locator(`.person[data-id="${BACK}"] [data-a=person]`).click();
   await page.getByRole("button", { name: "삭제" }).click();
   const question = page.getByRole("alertdialog", { name: "「남이든」을 지울까요?" });
-  expect(await question.textContent()).toContain("열린 업무 1개 · 광고주 1곳은 담당자 없이 남습니다");
+  expect(await question.textContent()).toContain(
+    "열린 업무 1개 · 프로젝트 1개 · 광고주 1곳은 담당자 없이 남습니다",
+  );
   await question.getByRole("button", { name: "삭제" }).click();
   await told(page, "삭제했습니다");
   await page.click('[data-route="crm"]');
@@ -326,7 +332,9 @@ test("whoever comes back after months gets their number back, and all that carri
   await later.fill("[name=role]", "수석 에디터");
   await later.getByRole("button", { name: "저장", exact: true }).click();
   const returning = later.getByRole("alertdialog", { name: "그 동료가 돌아오나요?" });
-  expect(await returning.textContent()).toContain("열린 업무 1개 · 광고주 1곳이 아직 이 번호로 남아 있어요");
+  expect(await returning.textContent()).toContain(
+    "열린 업무 1개 · 프로젝트 1개 · 광고주 1곳이 아직 이 번호로 남아 있어요",
+  );
   await returning.getByRole("button", { name: "네, 돌아와요" }).click();
   await told(later, "남이든님의 정보를 되살렸어요");
   expect(await later.inputValue("[name=name]")).toBe("남이든");

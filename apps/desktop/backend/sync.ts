@@ -24,8 +24,8 @@ const BEGUN_MS = 600_000;
 interface SyncEvents {
   /** The store changed by itself: draw anew. */
   changed(name: string): void;
-  /** A run failed or a record was refused: the error says it in the person's words. */
-  failed(error: BackendError, name: string): void;
+  /** A run failed, or the record of this id was refused: the error says it in the person's words. */
+  failed(error: BackendError, name: string, refused?: string): void;
   /** Work that left the screen; it belongs into the trash. */
   lost(loss: Loss): void;
   /** What waits, runs or is unsent may have changed. */
@@ -140,7 +140,7 @@ export function createSync({ records, server, on, clock = wallClock, allow = () 
       },
       tick,
       lost: on.lost,
-      tell: (error) => on.failed(error, ledger.name),
+      tell: (error) => on.failed(error, ledger.name, job.id),
       unlink: (id) => lanes.unlink(lane, [id]),
     };
     let outcome: ReturnType<typeof settleFailure>;

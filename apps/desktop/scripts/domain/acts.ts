@@ -47,9 +47,9 @@ export function lastAct(crmId: string): Activity | undefined {
   return last;
 }
 
-/** Whole days from a moment until now. */
+/** Whole days from a moment until now. A colleague's clock may be ahead by a minute or two: that is no day to come. */
 export const daysFrom = (at: string | undefined): number | undefined =>
-  at ? Math.floor((clock() - Date.parse(at)) / DAY_MS) : undefined;
+  at ? Math.max(0, Math.floor((clock() - Date.parse(at)) / DAY_MS)) : undefined;
 
 /** Whole days since anything happened with an advertiser. */
 export const daysSince = (crmId: string): number | undefined => daysFrom(lastAct(crmId)?.at);

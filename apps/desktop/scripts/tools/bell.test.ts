@@ -5,11 +5,14 @@ const raised = vi.hoisted(() => {
   document.body.innerHTML = `<div id="app" class="on"></div><main id="view"></main><div id="bell-pop"></div>
     <button id="bell-btn"><span id="bell-nib" hidden></span></button>`;
   const titles: string[] = [];
+  const standing = new Set<string>();
+  /** As systems do: what takes the place of another says nothing, unless it is asked to. */
   class Notice {
     static permission = "granted";
     onclick = null;
-    constructor(title: string) {
-      titles.push(title);
+    constructor(title: string, { tag, renotify }: { tag: string; renotify?: boolean }) {
+      if (renotify || !standing.has(tag)) titles.push(title);
+      standing.add(tag);
     }
   }
   vi.stubGlobal("Notification", Notice);
@@ -162,12 +165,16 @@ it("raises each new notice once outside the window, of the kinds the person chos
   expect(raised).toEqual(["업무 요청", "발행 완료"]);
 });
 
-it("keeps what arrives at the lock for the person who comes back", () => {
+it("keeps what arrives at the lock for the person who comes back, who hears of the latest of each kind", () => {
   const app = document.querySelector("#app");
   app?.classList.remove("on");
-  pushNote("100001", { title: "업무 요청" });
+  const come = (id: string, minute: number) => DB.notes.push(note(id, minute));
+  come("업무 요청 · 둘째", 2);
+  come("업무 요청 · 첫째", 1);
+  come("새 업무 배정", 3);
+  refreshBell();
   expect(raised).toEqual([]);
   app?.classList.add("on");
   refreshBell();
-  expect(raised).toEqual(["업무 요청"]);
+  expect(raised).toEqual(["업무 요청 · 둘째", "새 업무 배정"]);
 });

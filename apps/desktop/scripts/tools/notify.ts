@@ -1,3 +1,4 @@
+import { newerFirst } from "../base/dates";
 import { hooks } from "../core/hooks";
 import { go } from "../core/navigation";
 import { kindOfNotice, type NoteKind } from "../core/notes";
@@ -39,8 +40,11 @@ export function raiseNewNotes(): void {
   const before = told;
   const unread = unreadNotes();
   told = new Set([...(before ?? []), ...unread.map(({ id }) => id)]);
-  for (const note of before ? unread : [])
-    if (!before?.has(note.id)) systemNotify(kindOfNotice(note), note.title, note.desc, note.go as Route);
+  if (!before) return;
+  const fresh = unread.filter(({ id }) => !before.has(id)).sort((a, b) => newerFirst(b, a));
+  // Whoever comes back to a hundred hears of the latest of each kind, which would take the place of the others anyway.
+  const latest = new Map(fresh.map((note) => [kindOfNotice(note), note]));
+  for (const [kind, { title, desc, go }] of latest) systemNotify(kind, title, desc, go as Route);
 }
 
 let asked = false;

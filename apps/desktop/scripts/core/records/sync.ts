@@ -1,6 +1,6 @@
 import type { Task } from "../../../../../contracts";
 import type { PageRecord } from "../../../../../contracts/entity";
-import type { BackendError } from "../../../backend/errors";
+import { BACKEND_ERROR, type BackendError } from "../../../backend/errors";
 import type { Loss } from "../../../backend/outcome";
 import { createSync, type Sync } from "../../../backend/sync";
 import { nowISO } from "../../base/dates";
@@ -39,13 +39,16 @@ const CLOSED = {
 };
 
 /** Says on the card what the server did not take, in the words of the desktop shell where it knows more. */
-async function tellFailure(error: BackendError, collection: string): Promise<void> {
+async function tellFailure(error: BackendError, collection: string, refused?: string): Promise<void> {
   const place = putAway ? " 쓰시던 내용은 휴지통에 넣어 두었습니다." : "";
   putAway = false;
   console.error(`[KOVARIN] ${collection} 저장 실패`, error.code, error.message);
   const { code, userMessage: message, whyMessage: why, action } = error;
   const isClosed = closed;
   closed = false;
+  // A notice to somebody who has left since this page was read. Its person has typed none of it and cannot correct it.
+  if (collection === "notes" && refused && code === BACKEND_ERROR.INVALID_ARGUMENT)
+    return current.remove(collection, [refused]);
   const texts = isClosed ? { ...CLOSED } : { message, why, action };
   const about = { kind: "", id: "" };
   try {
@@ -119,10 +122,10 @@ export function openSync(): void {
         for (const look of waiting) look();
         onlookers.changed(name);
       },
-      failed(error, name) {
+      failed(error, name, refused) {
         // What was refused stands there again as it was, also for somebody who is just writing elsewhere.
         onlookers.refused();
-        void tellFailure(error, name);
+        void tellFailure(error, name, refused);
       },
       lost: keep,
       progress() {

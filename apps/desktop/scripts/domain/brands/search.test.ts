@@ -11,6 +11,7 @@ const staff = [
   { id: "111111", name: "김하늘" },
   { id: "222222", name: "Min" },
   { id: "333333", name: "" },
+  { id: "444444", name: "김하늘" },
 ];
 
 const BRANDS = [

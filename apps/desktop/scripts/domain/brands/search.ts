@@ -167,10 +167,11 @@ const MINE = /(?<!\p{L})(?:내|제)(?:가)? 담당/u;
 function* staffIn(text: string, staff: readonly Pick<Staff, "id" | "name">[]): Generator<Understood> {
   const [mine] = MINE.exec(text) ?? [];
   if (mine) yield condition(text, "내 담당", ({ owner }) => owner === S.me, [mine]);
-  for (const { id, name } of staff) {
+  for (const name of new Set(staff.map((one) => one.name))) {
     const said = name.toLowerCase();
-    if (said && text.includes(said))
-      yield condition(text, `담당 ${name}`, ({ owner }) => owner === id, [said]);
+    // Several colleagues may have it.
+    const isTheirs: Test = ({ owner }) => staff.some((one) => one.id === owner && one.name === name);
+    if (said && text.includes(said)) yield condition(text, `담당 ${name}`, isTheirs, [said]);
   }
 }
 

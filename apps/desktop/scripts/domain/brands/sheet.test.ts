@@ -5,9 +5,9 @@ import { readSheet } from "./sheet";
 const brands = [
   newBrand({ id: "boram", brand: "보람상점", contact: "정보람" }),
   newBrand({ id: "seoul", brand: "다솜", email: "Seoul@dasom.example" }),
-  newBrand({ id: "busan", brand: "다솜", email: "busan@dasom.example" }),
+  newBrand({ id: "busan", brand: "다솜", email: "busan@dasom.example", owner: "8" }),
 ];
-const staff = [{ id: "7", name: "서도윤" }];
+const staff = ["7", "8"].map((id) => ({ id, name: "서도윤" }));
 const read = (header: string, cells: string[], money = true) =>
   readSheet([header.split(","), cells], { brands, staff, money });
 const patchOf = (header: string, cell: string, money = true) =>
@@ -33,6 +33,11 @@ test.each([
   ["집행 규모", "-5만", {}],
 ])("a cell under %s that says %j changes %j", (header, cell, patch) => {
   expect(patchOf(header, cell)).toEqual(patch);
+});
+
+test("of two colleagues with one name, whoever has an advertiser keeps it", () => {
+  const cells = ["다솜", "busan@dasom.example", "서도윤"];
+  expect(read("브랜드,이메일,내부 담당", cells)?.lines[0]?.patch).toMatchObject({ owner: "8" });
 });
 
 test("grades and amounts stay as they are for whoever may not see them", () => {

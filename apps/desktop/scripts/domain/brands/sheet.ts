@@ -34,6 +34,7 @@ export function readSheet(
   const brandAt = names.indexOf("브랜드");
   if (brandAt < 0) return undefined;
   const columns = returningColumns.map(({ name, takeBack }) => ({ place: names.indexOf(name), takeBack }));
+  const nameOf = (staffId: string | null) => setting.staff.find(({ id }) => id === staffId)?.name;
   const lines: SheetLine[] = [];
   const skipped: string[] = [];
   for (const [at, row] of rows.entries()) {
@@ -44,6 +45,8 @@ export function readSheet(
       if (cell !== undefined && !isLost(cell)) Object.assign(patch, takeBack(cell.trim(), setting));
     }
     const owner = brand ? whose(brand, patch.email, setting.brands) : null;
+    // Of two colleagues with one name, whoever has the advertiser keeps it.
+    if (patch.owner && owner && nameOf(patch.owner) === nameOf(owner.owner)) patch.owner = owner.owner;
     if (owner === null) skipped.push(rowName(at, row));
     else lines.push({ id: owner?.id, brand, patch });
   }

@@ -62,8 +62,8 @@ const stepsOf = ({ status, ok1By, okBy, change }: Leave): unknown[] => [
 
 /** Decides on a leave that still waits for it, and says what became of that. True when the decision stands. */
 async function decide(id: string, test: Test, decision: Partial<Leave>, done: string): Promise<boolean> {
-  // The server refuses a second decision as a matter of rights, which would tell nobody what has happened.
-  await lookAgain({ leaves: [id] });
+  // A second decision, and a former head's, the server refuses as a matter of rights: that tells nobody what has happened.
+  await Promise.all([lookAgain({ leaves: [id] }), lookAtDeciders(find("leaves", id)?.staff ?? "")]);
   let isSent = false;
   const outcome = await claim("leaves", id, (leave) => {
     const waits = test(leave);
@@ -100,7 +100,6 @@ export async function acceptLeave(id: string): Promise<void> {
   const done = isFirst ? FIRST_PASSED : `${politeName(leave.staff)} 연차를 수락했어요`;
   if (!(await decide(id, lvMyTurn, decision, done))) return;
   if (isFirst) {
-    await lookAtDeciders(leave.staff);
     lvNotify({ ...leave, ...decision }, `연차 2차 결재 · ${name}`, `${what} · ${passedBy()}`);
     tellPerson(leave, "연차 1차 승인됨", `${what} · 대표 승인을 기다려요`);
   } else tellPerson(leave, "연차 승인됨", what);
@@ -165,7 +164,6 @@ export async function acceptOff(id: string): Promise<void> {
   if (leave.change.status === "wait1") {
     const passed: Leave["change"] = { ...leave.change, status: "wait2", ok1By: S.me, ok1At: nowISO() };
     if (!(await decide(id, lvChangeMyTurn, { change: passed }, FIRST_PASSED))) return;
-    await lookAtDeciders(leave.staff);
     lvChangeNotify(
       { ...leave, change: passed },
       `연차 취소 2차 결재 · ${personName(leave.staff)}`,

@@ -1,9 +1,11 @@
 import { 조사 } from "../../base/korean";
 import { findOrTell } from "../../core/records/missing";
 import { add, change, remove, saveText } from "../../core/records/save";
+import { untilComplete } from "../../core/records/until-complete";
 import { render } from "../../core/render";
-import { S } from "../../core/store";
+import { DB, S } from "../../core/store";
 import { INF_GENDER, newInfluencer } from "../../domain/influencers/influencer";
+import { payoutHas } from "../../domain/influencers/payouts";
 import { letOut, withNews } from "../../domain/leaving/gate";
 import { lineupBlock, mailLineup } from "../../domain/sending/lineup";
 import { askOk, FOR_GOOD } from "../../ui/layers/ask";
@@ -25,10 +27,19 @@ export async function addPerson(): Promise<void> {
 }
 
 export async function deleteInfluencer(id: string): Promise<void> {
+  if (!(await untilComplete(["campaigns"]))) return;
   const person = findOrTell("influencers", id);
   if (!person) return;
   const what = person.name ? 조사(person.name, "을") : "이 행을";
-  if (!(await askOk(`${what} 삭제할까요?`, { desc: FOR_GOOD, ok: "삭제", danger: true }))) return;
+  // Where somebody stands there twice, this tells the row in use from the other.
+  const rounds = DB.campaigns.filter(({ cast }) => cast === id).length;
+  const lines = [
+    rounds && `진행표 ${rounds}건의 출연자예요.`,
+    payoutHas(person) && "받은 정산 정보도 함께 지워집니다.",
+    FOR_GOOD,
+  ];
+  const desc = lines.filter(Boolean).join("\n");
+  if (!(await askOk(`${what} 삭제할까요?`, { desc, ok: "삭제", danger: true }))) return;
   // What is known of them is personal: no copy stays on this device.
   toast(saveText(await remove("influencers", id), ""));
 }

@@ -38,6 +38,11 @@ test("a line changes what it says, and nothing that it leaves open or that nobod
   expect(person).toMatchObject({ ...before, mailing: true, followers: "28만" });
   apply(person, { phone: "+82 10-2345-6789", manager: "서도윤", progress: "출연 완료", __ownerId: "pm" });
   expect(person).toMatchObject({ phone: "01023456789", manager: "member", progress: "완료" });
+  // A second colleague of that name keeps whom they look after.
+  DB.staff.push(newStaff({ id: "namesake", name: "서도윤" }));
+  person.manager = "namesake";
+  apply(person, { manager: "서도윤" });
+  expect(person.manager).toBe("namesake");
 });
 
 test.each([

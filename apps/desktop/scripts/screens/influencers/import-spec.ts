@@ -5,7 +5,7 @@ import { fmtPhone, written } from "../../base/contact";
 import { dotted, 조사 } from "../../base/korean";
 import { putIf } from "../../base/table";
 import { isPM } from "../../core/access";
-import { DB } from "../../core/store";
+import { DB, find } from "../../core/store";
 import { ACCOUNT_COLUMN, accountIn } from "../../domain/accounts";
 import { movedNews } from "../../domain/campaigns/boards";
 import { infBaseRate } from "../../domain/influencers/followers";
@@ -18,10 +18,13 @@ import { unknownNames, unreadPhones, unreadWords } from "../../tools/import/unre
 const nameOf = ({ name }: Cells | Influencer): string => written(name).toLowerCase();
 const keyOf = (one: Cells | Influencer): string => accountIn(one.instagram).toLowerCase() || nameOf(one);
 
-/** The colleague named in the line, else the one chosen for the range it lies in. */
-function managerIn({ manager = "", __ownerId = "" }: Cells): string {
+/**
+ * The colleague named in the line, else the one chosen for the range it lies in. Of two with one name it is whoever looks
+ * after them now.
+ */
+function managerIn({ manager = "", __ownerId = "" }: Cells, now = ""): string {
   const name = manager.trim();
-  const named = name && DB.staff.find((person) => person.name === name)?.id;
+  const named = name && [find("staff", now), ...DB.staff].find((person) => person?.name === name)?.id;
   return named || __ownerId;
 }
 
@@ -107,7 +110,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
     putIf(person, "followers", followers);
     putIf(person, "gender", gender);
     if (instagram?.trim()) person.instagram = instagram.trim();
-    person.manager = managerIn(cells) || person.manager;
+    person.manager = managerIn(cells, person.manager) || person.manager;
     // The server refuses the whole line from somebody who may not see these.
     if (!feeKnown(person)) return;
     if (isPrice(price ?? "") && feeIn(price) !== feeIn(person.price)) putIf(person, "price", price);

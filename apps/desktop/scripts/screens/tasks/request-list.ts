@@ -3,6 +3,7 @@ import { ago } from "../../base/dates";
 import { $ } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
 import { personName, personShown } from "../../core/people";
+import { drawnAlong } from "../../core/render";
 import { DB, find, S } from "../../core/store";
 import { isMyTurn, isUnanswerable, REQ_ALL, reqFilesOf, untilText } from "../../domain/tasks/requests";
 import { fileRow, filesUsable, openFile } from "../../pieces/file-rows";
@@ -11,7 +12,7 @@ import { prioTag, requestTag } from "../../pieces/tags";
 import { redraw } from "../../ui/drawing/redraw";
 import { chips, wireOneChip } from "../../ui/fields/chips";
 import { wireActions } from "../../ui/hand/actions";
-import { closeButton, openModal } from "../../ui/layers/sheet";
+import { closeButton, onSheetEnd, openModal } from "../../ui/layers/sheet";
 import { toast } from "../../ui/layers/toast";
 import { emptyNote } from "../../ui/lists/empty";
 import { taskModal } from "./editor";
@@ -54,32 +55,26 @@ function row(request: TaskRequest, open: boolean): Markup {
     ${open && details(request)}</li>`;
 }
 
-export function taskReqAll(): void {
+function view(opened: string): Markup {
   const all = REQ_ALL();
   const waiting = all.filter(({ status }) => status === "wait").length;
+  const rows = all.filter(fits).map((request) => row(request, request.id === opened));
   const people = [
     { value: "all", label: "전체" },
     { value: "me", label: "내가 낀 것" },
     ...DB.staff.map(({ id, name }) => ({ value: id, label: name })),
   ];
-  const sheet = openModal(
-    html`<h2 class="mdl-t">업무 요청 ${all.length}</h2>
-      <p class="mdl-s">팀 전체가 주고받은 요청입니다${waiting > 0 && ` · 대기 ${waiting}건`}</p>
-      <div class="col">${chips("who", people, personShown(S.reqWho, "me"))}${chips("status", STATUSES, S.reqStatus ?? "all")}</div>
-      <ul id="ra-list" class="requests"></ul>
-      <div class="mdl-f">${closeButton()}</div>`,
-    true,
-  );
+  return html`<h2 class="mdl-t">업무 요청 ${all.length}</h2>
+    <p class="mdl-s">팀 전체가 주고받은 요청입니다${waiting > 0 && ` · 대기 ${waiting}건`}</p>
+    <div class="col">${chips("who", people, personShown(S.reqWho, "me"))}${chips("status", STATUSES, S.reqStatus ?? "all")}</div>
+    <ul class="requests">${rows.length ? rows : html`<li>${emptyNote("해당하는 요청이 없어요")}</li>`}</ul>
+    <div class="mdl-f">${closeButton()}</div>`;
+}
+
+export function taskReqAll(): void {
   let opened = "";
-  const paint = (): void => {
-    const rows = REQ_ALL().filter(fits);
-    redraw(
-      $("#ra-list", sheet),
-      rows.length
-        ? html`${rows.map((request) => row(request, request.id === opened))}`
-        : html`<li>${emptyNote("해당하는 요청이 없어요")}</li>`,
-    );
-  };
+  const sheet = openModal(view(opened), true);
+  const paint = (): void => redraw(sheet, view(opened));
   wireOneChip(sheet, "who", (who) => {
     S.reqWho = who;
     paint();
@@ -88,10 +83,6 @@ export function taskReqAll(): void {
     S.reqStatus = status as NonNullable<typeof S.reqStatus>;
     paint();
   });
-  const answer = (work: (id: string) => Promise<void>) => async (id: string) => {
-    await work(id);
-    paint();
-  };
   wireActions(sheet, {
     ...openFile,
     open(id) {
@@ -100,13 +91,15 @@ export function taskReqAll(): void {
       // What the last rows have to say stands below the edge.
       $("[aria-expanded=true]", sheet)?.parentElement?.scrollIntoView({ block: "nearest" });
     },
-    ok: answer(taskReqAccept),
-    no: answer(taskReqReject),
-    back: answer(taskReqCancel),
+    ok: taskReqAccept,
+    no: taskReqReject,
+    back: taskReqCancel,
     task(id) {
       if (find("tasks", id)) taskModal(id);
       else toast("그 업무는 지워졌어요");
     },
   });
-  paint();
+  // Answers change it, one's own and those of colleagues.
+  drawnAlong.add(paint);
+  onSheetEnd(() => drawnAlong.delete(paint));
 }

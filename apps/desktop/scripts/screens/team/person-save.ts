@@ -49,7 +49,7 @@ export async function savePerson(before: Staff, fields: Partial<Staff>, isNew: b
 
 /** Their jobs go along: leave of their team would wait for somebody who cannot answer any more. */
 export async function deleteStaff(staffId: string): Promise<boolean> {
-  if (!(await untilComplete(["tasks", "crm"]))) return false;
+  if (!(await untilComplete(["tasks", "projects", "crm"]))) return false;
   const shown = findOrTell("staff", staffId);
   if (!shown) return true;
   const posts = orgOf(staffId).length;

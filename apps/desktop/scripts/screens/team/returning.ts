@@ -15,7 +15,7 @@ import { toast } from "../../ui/layers/toast";
 export async function comesBack(staffId: string): Promise<boolean> {
   // Another PM may have given it to somebody since.
   await lookAgain({ staff: [staffId] });
-  if (find("staff", staffId) || !(await untilComplete(["tasks", "crm"]))) return false;
+  if (find("staff", staffId) || !(await untilComplete(["tasks", "projects", "crm"]))) return false;
   const work = workOf(staffId);
   const desc = [
     `${staffId}번은 퇴사한 동료의 사번이에요.`,

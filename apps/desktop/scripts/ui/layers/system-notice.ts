@@ -12,11 +12,15 @@ export async function askNoticePermission(): Promise<void> {
   }
 }
 
-/** A newer notice takes the place of the one with the same tag. */
+/**
+ * A newer notice takes the place of the one with the same tag. Without `renotify` it would do so in silence, for as long as
+ * the older one still stands in the computer's list of notices.
+ */
 export function raiseNotice(title: string, body: string, tag: string, onOpen?: () => void): void {
   if (noticePermission() !== "granted") return;
+  const options: NotificationOptions & { renotify: boolean } = { body, tag, renotify: true };
   try {
-    const notice = new Notification(title, { body, tag });
+    const notice = new Notification(title, options);
     notice.onclick = () => {
       window.focus();
       onOpen?.();
