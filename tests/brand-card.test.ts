@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
@@ -173,6 +176,29 @@ test("of three papers dropped at once, the one that is sorted stays, and the one
     { name: "하나.pdf", doc: "license" },
   ]);
   expect(await sheet.locator(".it", { hasText: ".pdf" }).count()).toBe(1);
+});
+
+test("papers that are written into on their way, or moved before, are named, and the next one arrives", async () => {
+  await give("anew", "새로저장");
+  const [page, sheet] = await openCard("anew", "새로저장");
+  const folder = mkdtempSync(join(tmpdir(), "papers-"));
+  const inFolder = (name: string) => join(folder, name);
+  const names = ["하나.pdf", "둘.pdf", "셋.pdf"];
+  for (const name of names) writeFileSync(inFolder(name), "%PDF");
+  await office.control.disturb({ path: "/objects", method: "POST", delay: 1000 });
+  const chosen = page.waitForEvent("filechooser");
+  await sheet.locator(".drop").click();
+  const sending = page.waitForRequest("**/objects");
+  await (await chosen).setFiles(names.map(inFolder));
+  await sending;
+  utimesSync(inFolder("하나.pdf"), 1, 1);
+  rmSync(inFolder("둘.pdf"));
+  await press(card(page, "서류 종류"), "통장 사본");
+  const why = "그 사이 옮겼거나 고친 파일이에요 · 다시 골라 주세요";
+  await told(page, `하나.pdf — ${why} · 둘.pdf — ${why}`);
+  rmSync(folder, { recursive: true });
+  const filed = (await office.records("files")).filter(({ crm }) => crm === "anew");
+  expect(filed.map(({ name }) => name)).toEqual(["셋.pdf"]);
 });
 
 test("a PM's brief is for colleagues without amounts and for PMs with them, and each stays one paper", async () => {

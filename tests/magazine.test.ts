@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
@@ -156,6 +159,23 @@ test("a run that failed goes on under its number, and what is written meanwhile 
         .map(({ items }) => items.map(({ name }) => name)),
     )
     .toEqual([["토트백"], ["토트백", "새로 온 스카프"]]);
+});
+
+test("an issue is not published without a picture that was moved since it was chosen", async () => {
+  const page = await compose(HARIN);
+  const before = (await office.records("magazineIssues")).length;
+  const folder = mkdtempSync(join(tmpdir(), "card-"));
+  const photo = join(folder, "가방.gif");
+  writeFileSync(photo, Buffer.from("R0lGODlhAQABAIAAAAAAAP///yH5BAAAAAAALAAAAAABAAEAAAIBRAA7", "base64"));
+  const chooser = page.waitForEvent("filechooser");
+  await page.getByRole("button", { name: "사진 올리기" }).click();
+  await (await chooser).setFiles(photo);
+  await page.locator("#mg-shots img").waitFor();
+  rmSync(folder, { recursive: true });
+  await step(page, "발행");
+  await goPublic(page);
+  await told(page, "다시 골라 주세요 (가방.gif)");
+  expect((await office.records("magazineIssues")).length).toBe(before);
 });
 
 test("a gateway that refuses one slide, one file and one advertiser holds up nothing else", async () => {

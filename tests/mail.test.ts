@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync, truncateSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { errorEnvelope } from "../contracts";
@@ -72,6 +75,22 @@ test("a half-written message waits with its conversation, its file too", async (
   await talkTo(page, "루안");
   expect(await message(page)).toEqual(["", "콘티를 보내드립니다"]);
   await page.getByRole("button", { name: "콘티.txt 빼기" }).waitFor();
+});
+
+test("a film that is too large for a mail is not attached", async () => {
+  const page = await sitDown();
+  await talkTo(page, "이든안");
+  await page.click("#m-more");
+  const folder = mkdtempSync(join(tmpdir(), "film-"));
+  const film = join(folder, "본편.mov");
+  writeFileSync(film, "");
+  truncateSync(film, 2 ** 29);
+  const chooser = page.waitForEvent("filechooser");
+  await page.click("#m-file");
+  await (await chooser).setFiles(film);
+  await told(page, "95MB를 넘는 파일은 메일로 보낼 수 없어요");
+  rmSync(folder, { recursive: true });
+  expect(await page.locator("[data-a=file-off]").count()).toBe(0);
 });
 
 test("what is being written to an advertiser stays and leaves though a colleague deletes them", async () => {

@@ -149,6 +149,17 @@ test("a file that is on its way while its person unlocks the window arrives", as
   await page.getByText("1개 · 드라이브 저장 완료").waitFor();
 });
 
+test("what has failed behind the lock is told to whoever comes back", async () => {
+  const { page } = await office.open(PM);
+  await page.evaluate(() => {
+    globalThis.__lockApp?.("idle");
+    (globalThis as unknown as Outside).OS.toast("견적.pdf — 올리지 못했어요");
+  });
+  await page.waitForSelector("#toast:not(.on)", { state: "attached" });
+  await google(page);
+  await page.locator("#toast.on", { hasText: "견적.pdf — 올리지 못했어요" }).waitFor();
+});
+
 test("the next person at a locked desk finds nothing of the one before", async () => {
   const desk = await office.open(PM);
   const { page } = desk;

@@ -9,6 +9,7 @@ const STALL_MS = 60_000;
 export const LARGEST = 95 * 1024 * 1024;
 /** A browser keeps six connections to a server: one follows what colleagues change, and records need theirs. */
 const inTurn = turns(3);
+export const FILE_CHANGED = "그 사이 옮겼거나 고친 파일이에요 · 다시 골라 주세요";
 const MAGAZINE_TYPES = /^(?:video\/|image\/(?:jpeg|png|webp|gif|avif)\b)/i;
 
 export type OnProgress = (share: number) => void;
@@ -85,6 +86,17 @@ function send(api: ApiBackend, form: FormData, operation: string, onProgress?: O
   });
 }
 
+/** What a browser says to a chosen file that was moved or written into since: it reads none of it any more. */
+const faultIn = (file: Blob): Promise<string> =>
+  file
+    .slice(0, 1)
+    .arrayBuffer()
+    .then(
+      () => "",
+      ({ name }: Error) => name,
+    );
+export const isReadable = async (file: Blob): Promise<boolean> => !(await faultIn(file));
+
 /**
  * A stored file as it may open in a window of the page's own origin. Some come from people outside the company:
  * scripts in them would act in the name of whoever opens them.
@@ -119,9 +131,13 @@ export function fileCommands(api: ApiBackend) {
     form.append("visibility", visibility);
     form.append("name", name);
     form.append("file", file, name.split("/").at(-1));
+    // Sending it would look like a broken line, and be tried for ever.
+    if (await faultIn(file)) throw invalid(operation, FILE_CHANGED);
     const reply = (await inTurn(() =>
       send(api, form, operation, onProgress),
     )) as Partial<StoredObject> | null;
+    // Another program was still writing it: only a part has arrived. What was moved since has arrived whole.
+    if ((await faultIn(file)) === "NotReadableError") throw invalid(operation, FILE_CHANGED);
     if (!reply?.id)
       throw new BackendError(BACKEND_ERROR.INTERNAL, {
         operation,

@@ -36,10 +36,10 @@ it("begins again by itself once the line is back, and says so until then", async
   expect(await stored).toMatchObject({ path: "object" });
 });
 
-it.each(["rate-limited", "internal"])(
+it.each(["backend/rate-limited", "backend/internal", "auth/company-signin-required"])(
   "lets the person try again what was not taken just now (%s), and goes on waiting for it",
   async (why) => {
-    upload.mockRejectedValue(new BackendError(`backend/${why}`));
+    upload.mockRejectedValue(new BackendError(why));
     const stored = storeOn(mark, picked, { scope: "file" });
     await vi.advanceTimersByTimeAsync(10_000);
     expect(mark.textContent).toBe("올리지 못했어요다시 올리기");

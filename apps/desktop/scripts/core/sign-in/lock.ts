@@ -1,6 +1,7 @@
 import { $ } from "../../base/dom";
 import { busy } from "../../ui/layers/busy";
 import { isEscape } from "../../ui/layers/escape";
+import { toast } from "../../ui/layers/toast";
 import { hooks } from "../hooks";
 import { router } from "../navigation";
 import { find, S } from "../store";
@@ -84,6 +85,8 @@ const latecomers = new MutationObserver((changes) => {
 });
 
 function coverWork(): void {
+  // Its person has read it.
+  $("#toast")?.replaceChildren();
   focused = document.activeElement;
   cover(document.body.children);
   latecomers.observe(document.body, { childList: true });
@@ -98,6 +101,8 @@ export function uncoverWork(): boolean {
     element.classList.remove("behind");
   }
   covered = [];
+  // An upload may have failed meanwhile, or a mail.
+  if (waiting) toast($("#toast")?.textContent ?? "");
   return waiting;
 }
 

@@ -80,11 +80,12 @@ export const storeFile = (
   breaks?: Parameters<typeof overBreaks>[1],
 ): Promise<StoredFile> => untilDone(overBreaks(() => store(file, about, progress), breaks));
 
+/** These pass, the second once its person has signed in again. */
+const PASSING: readonly string[] = [BACKEND_ERROR.INTERNAL, BACKEND_ERROR.AUTH_REQUIRED];
+
 /** Why a file will never be taken, in words for its person. Nothing where another try may help. */
 export const refusalOf = (error: unknown): string =>
-  error instanceof BackendError && !error.retryable && error.code !== BACKEND_ERROR.INTERNAL
-    ? error.message
-    : "";
+  error instanceof BackendError && !error.retryable && !PASSING.includes(error.code) ? error.message : "";
 
 /** The entry of the file box for what was stored. */
 export const newFile = (

@@ -2,6 +2,7 @@ import type { FileRecord } from "../../../../../contracts";
 import { newId } from "../../../../../contracts";
 import { $, write } from "../../base/dom";
 import { html, type Markup } from "../../base/html";
+import { firstOf, 조사 } from "../../base/korean";
 import type { FileTarget } from "../../core/hooks";
 import { changeMany, countOf, manyText, someStand } from "../../core/records/save-many";
 import { find } from "../../core/store";
@@ -111,7 +112,10 @@ async function register(sheet: HTMLElement, lines: readonly Line[]): Promise<voi
   if (taken === fresh.length) confetti(spot, 16);
   if (!countOf(each, "refused")) closeModal(sheet);
   const linked = project ? ` · ${project.title}에 연결` : "";
-  toast(manyText(each, { unit: "개" }, (count) => `${count} 등록${linked}`));
+  // Some may have been waiting for the line: they go with the dialog.
+  const missing = lines.flatMap(({ stored, file }) => (stored ? [] : file.name));
+  const left = missing.length ? ` · ${조사(firstOf(missing, "개", 1), "은")} 올리지 못했어요` : "";
+  toast(manyText(each, { unit: "개" }, (count) => `${count} 등록${linked}`) + left);
 }
 
 /** Takes files in. They are sent at once, while the person sorts them. */

@@ -1,4 +1,5 @@
 import type { Staff } from "../../../../../contracts";
+import { LARGEST } from "../../../backend/commands-files";
 import { html, type Markup } from "../../base/html";
 import { 조사 } from "../../base/korean";
 import { staffOf } from "../../core/people";
@@ -55,6 +56,8 @@ export const fileChips = (files: readonly MailFile[]): Markup =>
 async function addFile(files: MailFile[]): Promise<void> {
   const [file] = await pickFiles({ one: true });
   if (!file) return;
+  // It would never get through to the server, and of a film of half a gigabyte browsers make an empty attachment.
+  if (file.size > LARGEST) return toast("95MB를 넘는 파일은 메일로 보낼 수 없어요");
   files.push({ name: file.name, url: URL.createObjectURL(file), size: DRIVE.humanSize(file.size) });
   render();
   toast(`${조사(file.name, "을")} 첨부했어요`);

@@ -1,5 +1,6 @@
 import type { Staff } from "../../../../../contracts";
 import { digitsOf } from "../../../../../contracts/written-numbers";
+import { isReadable } from "../../../backend/commands-files";
 import { $, $$, fill } from "../../base/dom";
 import { pictureFrom } from "../../base/picture";
 import { isPM, type Perm, PICKABLE_MENUS } from "../../core/access";
@@ -39,12 +40,8 @@ async function choosePhoto(): Promise<string | undefined> {
     toast("이미지 파일만 올릴 수 있어요");
     return undefined;
   }
-  const isReadable = await file
-    .slice(0, 1)
-    .arrayBuffer()
-    .then(Boolean, () => false);
-  const photo = isReadable ? await pictureFrom(file, PHOTO_SIZE, { square: true }) : null;
-  if (!photo) toast(isReadable ? "이미지를 읽지 못했어요" : "파일을 읽지 못했어요");
+  const photo = await pictureFrom(file, PHOTO_SIZE, { square: true });
+  if (!photo) toast((await isReadable(file)) ? "이미지를 읽지 못했어요" : "파일을 읽지 못했어요");
   return photo ?? undefined;
 }
 

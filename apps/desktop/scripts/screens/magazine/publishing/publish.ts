@@ -1,4 +1,6 @@
+import { FILE_CHANGED, isReadable } from "../../../../backend/commands-files";
 import { same } from "../../../../backend/merge";
+import { firstOf } from "../../../base/korean";
 import { go } from "../../../core/navigation";
 import { pushNote } from "../../../core/notes";
 import { once } from "../../../core/once";
@@ -14,7 +16,8 @@ import { type Magazine, MG_TARGETS, magInit, mgCat } from "../../../domain/magaz
 import { busy } from "../../../ui/layers/busy";
 import { confetti } from "../../../ui/layers/confetti";
 import { toast } from "../../../ui/layers/toast";
-import { putAwayVideo } from "../video";
+import { picturesOf } from "../pictures";
+import { putAwayVideo, staysHere } from "../video";
 import { PUBLISHING, publishRight } from "../view";
 import { sendIssue } from "./send";
 import { sureToShow } from "./sure";
@@ -34,10 +37,20 @@ const isSame = (mag: Magazine, copy: Magazine): boolean => {
   return same({ ...mag, ...looks }, { ...copy, ...looks });
 };
 
+/** Names of chosen files that cannot be read any more. Nobody sees it in the preview, and readers would miss them. */
+async function changedFiles(mag: Magazine): Promise<string[]> {
+  const { video } = mag;
+  const files = [...picturesOf(mag), ...(video && !staysHere(video) ? [video] : [])].map(({ file }) => file);
+  const readable = await Promise.all(files.map(isReadable));
+  return files.flatMap((file, at) => (readable[at] ? [] : (file as File).name));
+}
+
 /** Brings the issue to the web. False when that failed; then nothing is lost, and the next try has its number. */
 async function toWeb(mag: Magazine, id: string): Promise<boolean> {
   busy.on("웹 매거진 발행 중", "미디어를 서버로 올리고 있어요");
   try {
+    const changed = await changedFiles(mag);
+    if (changed.length) throw new Error(`${FILE_CHANGED} (${firstOf(changed, "개")})`);
     await sendIssue(mag, id);
     return true;
   } catch (error) {
