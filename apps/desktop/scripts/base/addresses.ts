@@ -59,22 +59,28 @@ function inLine(line: string): Addressed[] {
 /** What a table calls the company that a line is about. */
 export const BRAND_COLUMN = ["브랜드", "브랜드명", "회사", "회사명", "업체", "업체명", "상호"] as const;
 
+/** Other words for it. Some tables have both, and then the brand goes first. */
+export const COMPANY_COLUMN = [
+  "광고주",
+  "광고주명",
+  "고객사",
+  "고객사명",
+  "기업",
+  "기업명",
+  "거래처",
+  "상호명",
+  "brand",
+  "company",
+] as const;
+
+/** And the person there. */
+export const CONTACT_COLUMN = ["담당자명", "담당자", "이름", "성함", "성명", "name"] as const;
+
 /** Whom a line is about, the name to greet first. */
 const NAMES = {
   brand: BRAND_COLUMN,
-  company: [
-    "광고주",
-    "광고주명",
-    "고객사",
-    "고객사명",
-    "기업",
-    "기업명",
-    "거래처",
-    "상호명",
-    "brand",
-    "company",
-  ],
-  person: ["담당자", "담당자명", "이름", "성함", "성명", "name"],
+  company: COMPANY_COLUMN,
+  person: CONTACT_COLUMN,
 };
 
 const hasAddress = (cell: string): boolean => cell.search(WITHIN) >= 0;

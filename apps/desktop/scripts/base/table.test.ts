@@ -71,9 +71,9 @@ test.each([
 
 test("a copied cell keeps its line breaks, and quotes that only stand in the text", () => {
   const copied =
-    '이름\t"팔로워\n(명)"\t비고\r\n김\t3만\t"첫 ""줄""\n둘째 줄"\r\n"박" 대리\t\t"인용"\r\n"최\t13"\t\r\n';
+    '"성\n명"\t"팔로워\n(명)"\t비고\r\n김\t3만\t"첫 ""줄""\n둘째 줄"\r\n"박" 대리\t\t"인용"\r\n"최\t13"\t\r\n';
   expect(parseTable(copied)).toEqual([
-    ["이름", "팔로워\n(명)", "비고"],
+    ["성\n명", "팔로워\n(명)", "비고"],
     ["김", "3만", '첫 "줄"\n둘째 줄'],
     ['"박" 대리', "", '"인용"'],
     ['"최', '13"', ""],

@@ -84,9 +84,12 @@ export const rowName = (at: number, cells: readonly (string | undefined)[]): str
 /** A comma as in "4,000,000" parts no cells. */
 const THOUSANDS = /(?<=\d),(?=\d{3}(?!\d))/g;
 
+/** It may be of two lines, in quotes then. */
+const FIRST_HEADING = /^"[^"\t]*"(?=[\t,])/;
+
 /** Cells copied out of a spreadsheet come with tabs between them, files with commas. */
 export function parseTable(text: string): string[][] {
-  const first = (text.split(/\r?\n/, 1)[0] ?? "").replace(THOUSANDS, "");
+  const first = (text.replace(FIRST_HEADING, "").split(/\r?\n/, 1)[0] ?? "").replace(THOUSANDS, "");
   const tabs = count(first, "\t");
   return tabs > 0 && tabs >= count(first, ",") ? parseCopied(text) : parseCSV(text);
 }

@@ -1,7 +1,7 @@
 import type { Brand, Staff } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
 import { digitsOf } from "../../../../../contracts/written-numbers";
-import { addressIn, BRAND_COLUMN } from "../../base/addresses";
+import { addressIn, BRAND_COLUMN, CONTACT_COLUMN } from "../../base/addresses";
 import { fmtPhone, written } from "../../base/contact";
 import type { Cell } from "../../base/table";
 import { ACCOUNT_COLUMN } from "../accounts";
@@ -50,7 +50,7 @@ export const BRAND_COLUMNS = {
     show: ({ brand }) => brand,
   },
   contact: {
-    names: ["담당자명", "담당자", "이름"],
+    names: CONTACT_COLUMN,
     read: (cell) => cell,
     show: ({ contact }) => contact,
     takeBack: (contact) => ({ contact }),

@@ -18,6 +18,29 @@ test.each([
     [["루담", "", "a@x.kr", "010-1"], ["브랜드"]],
   ],
   [
+    "another word for the brand",
+    "No\t광고주\t연락처\t이메일\n1\t루담\t010-1\ta@x.kr",
+    [["루담", "", "a@x.kr", "010-1"]],
+  ],
+  [
+    "a heading over the brand that means a person elsewhere",
+    "이름\t연락처\t담당자\n루담\t010-1\t김서아",
+    [["루담", "김서아", "", "010-1"]],
+  ],
+  [
+    "words in them that are headings elsewhere",
+    "루담\t김서아\n세온\t담당자\t\t010-1234-5678\t\t메일",
+    [
+      ["루담", "김서아"],
+      ["세온", "담당자", "", "010-1234-5678", "", "메일"],
+    ],
+  ],
+  [
+    "headings that are gathered under others",
+    "업체 정보\t\t담당자 정보\t\n업체명\t업종\t이름\t이메일\n루담\t뷰티\t김서아\ta@x.kr",
+    [["루담", "김서아", "a@x.kr"]],
+  ],
+  [
     "a title over the headings",
     "8월 명단\t\t\n분류\t브랜드\t담당자\n뷰티\t루담\t김서아",
     [["루담", "김서아"]],

@@ -1,4 +1,5 @@
 import type { Brand } from "../../../../../contracts";
+import { BRAND_COLUMN, COMPANY_COLUMN } from "../../base/addresses";
 import { written } from "../../base/contact";
 import {
   headerIndex,
@@ -18,13 +19,19 @@ export type BrandLine = readonly string[];
 
 const FIELDS = Object.keys(BRAND_HEADINGS);
 
+/** An account, an address or a telephone number. */
+const REACHES_ONE = /@\w|\d[\d-]{4}/;
+
 /**
  * Whoever copies a whole table copies its headings too: they tell where each column stands. One such word may stand in a
- * line about an advertiser.
+ * line about an advertiser, and two beside what reaches somebody there.
  */
 function columnsIn(line: BrandLine = []): ReadonlyMap<string, number> | undefined {
-  const columns = headerIndex(line, BRAND_HEADINGS);
-  return columns.get("brand") === 0 || columns.size > 1 ? columns : undefined;
+  const known = headerIndex(line, { ...BRAND_HEADINGS, company: COMPANY_COLUMN });
+  const brand = known.get("brand") ?? known.get("company");
+  if (brand !== 0 && (known.size < 2 || REACHES_ONE.test(line.join(" ")))) return undefined;
+  // Where no heading names it, the brand stands first, as in lines without headings.
+  return headerIndex(line.with(brand ?? 0, BRAND_COLUMN[0]), BRAND_HEADINGS);
 }
 
 /** Lines typed by hand have commas instead. */
@@ -46,11 +53,11 @@ export function brandLines(text: string): PastedBrands {
   const lines = parseCopied(text).map((row) =>
     cellsOf(row).map((cell) => (isLost(cell) ? cell : written(cell))),
   );
-  // The title of a table stands in a cell of its own.
+  // The title of a table stands in a cell of its own, and over the headings may be others that gather them.
   const first = lines.findIndex((line) => line.filter(Boolean).length > 1);
-  const heading = [first, 0].find((at) => columnsIn(lines[at])) ?? -1;
+  const heading = [first, first + 1, 0].find((at) => columnsIn(lines[at])) ?? -1;
   const columns = columnsIn(lines[heading]);
-  const order = columns?.has("brand") && FIELDS.map((field) => columns.get(field) ?? -1);
+  const order = columns && FIELDS.map((field) => columns.get(field) ?? -1);
   const rows = lines
     .slice(heading + 1)
     .map((line) => (order ? order.map((column) => line[column] ?? "") : line))
@@ -64,7 +71,7 @@ export function brandLines(text: string): PastedBrands {
       rows,
       FIELDS.map((field, at) => [at, BRAND_HEADINGS[field]?.[0]]),
     ),
-    unread: order && columns ? unreadColumns(lines.slice(heading), columns) : [],
+    unread: columns ? unreadColumns(lines.slice(heading), columns) : [],
   };
 }
 

@@ -80,6 +80,15 @@ test("who may not see a fee does not write over it, and is told", () => {
   expect(person).toMatchObject({ price: "", followers: "3만" });
 });
 
+test("of several numbers in a cell, none is made of two, and nobody loses one unseen", () => {
+  const landlines = { phone: "02-555-1234, 02-555-1235" };
+  const mobiles = { phone: "010-1111-2222 / 010-3333-4444" };
+  expect([landlines, mobiles].map((cells) => make(cells).phone)).toEqual(["", "01011112222"]);
+  expect(warn?.([landlines, mobiles])).toBe(
+    "연락처 「02-555-1234, 02-555-1235」는 번호로 읽지 못해 넣지 않아요 · 연락처 「010-1111-2222 / 010-3333-4444」에서는 첫 번호만 넣어요",
+  );
+});
+
 test("names four of the words that it does not understand", () => {
   const lines = ["미정", "완료", "가", "나", "미정", "다", "라", ""].map((progress) => ({ progress }));
   expect(warn?.([{ price: "50만" }, { price: "협의" }, { price: "10%" }])).toBe(

@@ -1,6 +1,6 @@
 import type { Influencer } from "../../../../../contracts";
 import { amountIn } from "../../../../../contracts/amounts";
-import { phoneIn } from "../../../../../contracts/phone";
+import { mobilesIn, phoneIn } from "../../../../../contracts/phone";
 import { fmtPhone, written } from "../../base/contact";
 import { dotted, 조사 } from "../../base/korean";
 import { putIf } from "../../base/table";
@@ -50,6 +50,18 @@ function unknownPrices(lines: readonly Cells[]): string {
 
 const PM_ALONE = ["price", "address", "note", "phone", "progress"] as const;
 
+/** More digits than any number has are two that ran into each other; fewer belong to an account or an extension. */
+const numberIn = (cell: string | undefined): string => /^\d{7,15}$/.exec(phoneIn(cell))?.[0] ?? "";
+
+/** Somebody has room for one number: which of their cells hold more. */
+function numbersLeft(lines: readonly Cells[]): string {
+  const words = unreadWords(
+    lines.map(({ phone }) => phone),
+    (text) => mobilesIn(text).length < 2,
+  );
+  return words && `연락처 ${words}에서는 첫 번호만 넣어요`;
+}
+
 /** Says what a line about somebody already here will not change, for whoever may not see it. */
 function keptBack(lines: readonly Cells[]): string {
   if (isPM()) return "";
@@ -93,8 +105,9 @@ export const peopleImport: ImportSpec<"influencers"> = {
       unknownPrices(lines),
       unreadPhones(
         lines.map(({ phone }) => phone),
-        (text) => !!phoneIn(text),
+        (text) => !!numberIn(text),
       ),
+      numbersLeft(lines),
       unknownNames(
         "담당자",
         lines.map(({ manager }) => manager),
@@ -116,7 +129,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
     if (isPrice(price ?? "") && feeIn(price) !== feeIn(person.price)) putIf(person, "price", price);
     putIf(person, "address", address);
     if (note?.trim()) person.note = note;
-    person.phone = phoneIn(phone) || person.phone;
+    person.phone = numberIn(phone) || person.phone;
     person.progress = infProgressOf(progress) ?? person.progress;
   },
   make(cells) {
@@ -136,7 +149,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
       instagram: instagram.trim(),
       price: (isPrice(price) && price.trim()) || String(infBaseRate(followers) ?? ""),
       manager: managerIn(cells),
-      phone: phoneIn(phone),
+      phone: numberIn(phone),
       progress: infProgressOf(progress) ?? "미컨택",
     });
   },

@@ -166,7 +166,7 @@ test("leaves out a cell that the server would refuse, and says so", async () => 
 test.each([
   // 이름 and 가나 in EUC-KR.
   ["plain CSV of a Korean spreadsheet", [0xc0, 0xcc, 0xb8, 0xa7, 0x0a, 0xb0, 0xa1, 0xb3, 0xaa], "가나"],
-  ['its "Unicode text"', [0xff, 0xfe, ...Buffer.from('이름\t\r\n"가, 나"\t', "utf16le")], "가, 나"],
+  ['its "Unicode text"', [0xff, 0xfe, ...Buffer.from('이름\t\r\n"""가"", 나"\t', "utf16le")], '"가", 나'],
   [
     "UTF-8 with a letter cut in half",
     [...new TextEncoder().encode("이름\n가나다")].slice(0, -1),

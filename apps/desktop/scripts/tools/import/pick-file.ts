@@ -10,12 +10,14 @@ const brokenLetters = (text: string): number => text.split("\uFFFD").length - 1;
 
 /**
  * Korean spreadsheets save plain "CSV" in an older encoding: the right one breaks fewer letters. "Unicode text" has one of
- * its own, which its first bytes tell, and quotes around cells with a comma.
+ * its own, which its first bytes tell, and quotes around cells with a comma or a quote.
  */
 function textOf(bytes: ArrayBuffer): string {
   const [first, second] = new Uint8Array(bytes);
   if (first === 0xff && second === 0xfe)
-    return new TextDecoder("utf-16le").decode(bytes).replace(/(?<![^\t\n])"([^"\t\n]+)"(?![^\t\r\n])/g, "$1");
+    return new TextDecoder("utf-16le")
+      .decode(bytes)
+      .replace(/(?<![^\t\n])"((?:[^"\t\n]|"")+)"(?![^\t\r\n])/g, (_, cell) => cell.replaceAll('""', '"'));
   const text = new TextDecoder().decode(bytes);
   const older = new TextDecoder("euc-kr").decode(bytes);
   return brokenLetters(older) < brokenLetters(text) ? older : text;
