@@ -4,9 +4,9 @@ export { MAIL_CC, MAIL_SENDER } from "./settings";
 
 /**
  * One address and nothing beside it. Only the first dot after the "@" is looked for: trying every dot, a text
- * full of them would take minutes.
+ * full of them would take minutes. Half a character, as a public form may bring, can stand in no link to opt out by.
  */
-export const MAIL_ADDRESS_RE = /^[^\s@<>,;]+@[^\s@<>,;][^\s@<>,;.]*\.[^\s@<>,;]+$/;
+export const MAIL_ADDRESS_RE = /^(?!.*\p{Cs})[^\s@<>,;]+@[^\s@<>,;][^\s@<>,;.]*\.[^\s@<>,;]+$/u;
 
 /** The queue ticks once a minute. */
 export const MAIL_QUEUE_PER_TICK = 5;

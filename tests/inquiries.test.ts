@@ -265,4 +265,22 @@ test("a creator who applies becomes a lead, with their message in the log", asyn
   await expect
     .poll(() => card.locator(".feed-i").first().innerText())
     .toMatch(/브릿지 지원 접수.*함께하고 싶어요/s);
+
+  // Somebody else is called the same, and gets their own mails and calls.
+  const namesake = await write({
+    brand: "하늘보리",
+    source: "bridge",
+    channels: "@bori",
+    phone: "010-0500-9999",
+  });
+  await page.keyboard.press("Escape");
+  await open(page, namesake);
+  await press(page, "이 광고주에 더하기");
+  await answer(page, "하늘보리 새로 만들기");
+  await answer(page, "등록");
+  await told(page, "고객관리에 등록했어요");
+  const phones = (await office.records("crm")).flatMap(({ brand, phone }) =>
+    brand === "하늘보리" ? phone : [],
+  );
+  expect(phones.sort()).toEqual(["", "010-0500-9999"]);
 });

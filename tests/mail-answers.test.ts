@@ -193,7 +193,7 @@ test("a task made from a letter belongs to its sender and keeps the hour that it
     { id: "cafe", brand: "다온카페", email },
   ]);
   const letter =
-    "다음 주 화요일 오후 2시에 화상 미팅 가능하실까요?\n\n한강상사 김민지\n평일 오전 9시 ~ 오후 6시";
+    "다음 주 화요일 오후 2시에 화상 미팅 가능하실까요?\r\n\r\n한강상사 김민지\r\n평일 오전 9시 ~ 오후 6시";
   await office.control.answerMail(email, letter);
   ({ page } = await office.open(HARIN, { storage: { kvos_mail_tab: "chat" }, at: "mail" }));
   await page.fill("#m-q", "한강상사");

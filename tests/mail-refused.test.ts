@@ -13,6 +13,8 @@ const PEOPLE = {
   beside: { brand: "옆상점", email: "held@shop.example", stage: "nego" },
   nowhere: { brand: "주소없음", email: "" },
   bounce: { brand: "반송상점", email: "bounce@shop.example" },
+  /** Half an emoji, which a public form took for a letter. */
+  half: { brand: "반쪽상점", email: "half\ud83d@shop.example" },
 } as const;
 type Name = keyof typeof PEOPLE;
 
@@ -147,6 +149,13 @@ const ROWS: Record<string, Row> = STRICT
         news: "9명 접수 완료",
         got: ["held", 7],
         unsent: ["refuses", "bounce", 0],
+      },
+      "ten beside one whose address nobody can write to": {
+        to: ["half"],
+        others: 10,
+        asked: [["반쪽상점은 빼고 보내요", "접수하기"]],
+        news: "10명 접수 완료",
+        got: [10],
       },
       "ten, stopped half-way": {
         to: ["refuses", "bounce"],

@@ -19,6 +19,9 @@ const KNOWN = [
   brand("rudam", { brand: "루담", email: "Ads@agency.example" }),
   brand("seon", { brand: "세온결" }),
   brand("nameless", {}),
+  brand("none", { brand: "없음" }),
+  brand("bori-1", { brand: "하늘보리", email: "first@bori.example" }),
+  brand("bori-2", { brand: "하늘보리", email: "second@bori.example" }),
 ];
 
 test.each([
@@ -35,7 +38,9 @@ test.each([
     { brand: "루담", crmId: "seon", status: "drop" },
     "rudam",
   ],
+  ["of two with one name the one who writes", { brand: "하늘보리", email: "second@bori.example" }, "bori-2"],
   ["nobody", { brand: "", email: "" }, undefined],
+  ["nobody for a word that stands for no name", { brand: "없음" }, undefined],
 ] as const)("%s is found", (_, fields, id) => {
   expect(advertiserOf(inquiry(fields), KNOWN)?.id).toBe(id);
 });

@@ -58,28 +58,40 @@ export function readingLeft(inquiry: Inquiry, now = clock()): number {
 export const registeredFor = ({ crmId, status }: Pick<Inquiry, "crmId" | "status">): string | null =>
   status === "drop" ? null : crmId;
 
+/** The form wants a name, and whoever has none writes a dash or "없음". */
+const askedKey = ({ brand }: Pick<Inquiry, "brand">): string => crmBrandKey(written(brand));
+
+const plain = (text: string | null | undefined): string => written(text).replace(/\s/g, "").toLowerCase();
+
 /**
- * The advertiser to whom an inquiry belongs. Agencies write for several brands from one address, so the brand goes
- * before the address.
+ * The advertiser to whom an inquiry belongs. Agencies write for several brands from one address, and others may have the
+ * same name: so whoever has both goes first, then the brand, then the address.
  */
 export function advertiserOf(inquiry: Inquiry, brands: readonly Brand[] = DB.crm): Brand | undefined {
   const known = registeredFor(inquiry);
-  const key = crmBrandKey(inquiry.brand);
-  const address = inquiry.email.trim().toLowerCase();
+  const key = askedKey(inquiry);
+  const address = plain(inquiry.email);
+  const named = key ? brands.filter((one) => crmBrandKey(one.brand) === key) : [];
+  const isTheirs = (one: Brand): boolean => !!address && plain(one.email) === address;
   return (
     (known ? brands.find(({ id }) => id === known) : undefined) ??
-    (key ? brands.find((one) => crmBrandKey(one.brand) === key) : undefined) ??
-    (address ? brands.find((one) => one.email?.trim().toLowerCase() === address) : undefined)
+    named.find(isTheirs) ??
+    named[0] ??
+    brands.find(isTheirs)
   );
 }
 
 /** The address is the advertiser's, the brand another: an agency writes for several, or a company has two names. */
 export function namesAnotherBrand(inquiry: Inquiry, advertiser: Brand): boolean {
-  const [asked, known] = [inquiry.brand, advertiser.brand].map(crmBrandKey);
+  const [asked, known] = [askedKey(inquiry), crmBrandKey(advertiser.brand)];
   return registeredFor(inquiry) !== advertiser.id && !!asked && !!known && asked !== known;
 }
 
-const plain = (text: string | null | undefined): string => written(text).replace(/\s/g, "").toLowerCase();
+/** Found by the name alone, where one of the two is a creator: people have names that others have as well. */
+export const mayBeNamesake = (inquiry: Inquiry, advertiser: Brand): boolean =>
+  [inquiry, advertiser].some(({ source }) => source === "bridge") &&
+  registeredFor(inquiry) !== advertiser.id &&
+  (!plain(inquiry.email) || plain(inquiry.email) !== plain(advertiser.email));
 
 /** Who has written this time, with all ways to reach them. Nothing where it is the contact person on the advertiser's card. */
 export function otherContact(

@@ -1,4 +1,5 @@
 import { AD_MARK } from "../../../../../contracts/mail-policy";
+import type { MailboxItem } from "../../../backend/commands-sending";
 import { messageOf } from "../../base/errors";
 import { reasonOf } from "../../core/reason";
 import { server } from "../../core/server";
@@ -14,6 +15,12 @@ export function noMailbox(): string {
   return client?.connected
     ? "이 버전에서는 메일 읽기를 쓸 수 없어요 · 앱을 업데이트해 주세요"
     : "아직 서버에 연결되지 않았어요 · 구글 로그인 후 다시 눌러 주세요";
+}
+
+/** The newest letters of the company's mailbox. Some are written without a subject, and come without that field. */
+export async function readMailbox(range: { days: number; limit: number }): Promise<MailboxItem[]> {
+  const reply = await server.client?.readMail?.(range);
+  return (reply?.items ?? []).map((item) => ({ ...item, subject: item.subject ?? "" }));
 }
 
 export function mailboxFailure(error: unknown): string {

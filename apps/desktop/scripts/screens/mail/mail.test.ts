@@ -15,6 +15,7 @@ import { newInfluencer } from "../../domain/influencers/influencer";
 import { newProposal, ppBlock } from "../../domain/proposals/proposal";
 import { lineupBlock, lineupNamesFor } from "../../domain/sending/lineup";
 import { showMailTab } from "../../domain/sending/mail-tabs";
+import { readMailbox } from "../../domain/sending/mailbox";
 import { hasOptedOut, mailBatches } from "../../domain/sending/never-left";
 import { addressOwners } from "../../domain/sending/owners";
 import { makePost } from "./bulk/post/post";
@@ -63,6 +64,14 @@ test("what the mailbox returns of our own mails stands once, also a marked one t
     item("이든안", "제안", "2026-08-03"),
   ];
   expect(titles(who)).toEqual(["→ 제안", "→ 안내", "← Re: (광고) 안내", "→ 제안"]);
+});
+
+test("a letter that was sent without a subject stands among the others", async () => {
+  DB.crm = [brand("루안")];
+  const { subject: _, ...letter } = item("루안", "", "2026-08-05", true);
+  server.client = { readMail: async () => ({ items: [letter] }) } as unknown as typeof server.client;
+  S.mailInbox = await readMailbox({ days: 60, limit: 100 });
+  expect(listed("chat")).toBe("루안→");
 });
 
 test("a thread holds the last twenty mails, wherever they stand in the store, and answers from the log", () => {

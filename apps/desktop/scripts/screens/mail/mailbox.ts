@@ -6,7 +6,7 @@ import { isUnread } from "../../core/records/sync";
 import { render } from "../../core/render";
 import { server } from "../../core/server";
 import { S } from "../../core/store";
-import { mailboxFailure, noMailbox } from "../../domain/sending/mailbox";
+import { mailboxFailure, noMailbox, readMailbox } from "../../domain/sending/mailbox";
 import { addressOwners } from "../../domain/sending/owners";
 import { plain } from "../../domain/sending/recipients";
 import { busy } from "../../ui/layers/busy";
@@ -76,8 +76,7 @@ function withKept(items: readonly MailboxItem[]): MailboxItem[] {
 
 /** Reads the mailbox into the window. Gives what the server gave. */
 async function read(): Promise<MailboxItem[]> {
-  const reply = await server.client?.readMail?.({ days: DAYS, limit: MOST });
-  const items = (reply?.items ?? []).map(inOurTime);
+  const items = (await readMailbox({ days: DAYS, limit: MOST })).map(inOurTime);
   const all = withKept(items);
   S.mailInbox = all;
   cache.write(all);

@@ -92,7 +92,8 @@ export function mailThreadData(who: Partner): Entry[] {
     ...items.map((item) => {
       const { from, at, out, subject, snippet } = item;
       return {
-        id: `${at} ${subject}`,
+        // Letters have no id. Machines answer for two people at once, and alike. Markup changes the line breaks of a text.
+        id: [at, from, subject, snippet].join(" ").replace(/\s+/g, " "),
         at,
         out: !!out,
         from,

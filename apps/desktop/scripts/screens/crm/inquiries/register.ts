@@ -25,6 +25,7 @@ import {
   advertiserOf,
   inquiryPapers,
   lentBy,
+  mayBeNamesake,
   namesAnotherBrand,
   otherContact,
   plannedDocs,
@@ -60,14 +61,17 @@ async function ask(inquiry: Inquiry, known: Brand | undefined): Promise<Answer |
   }
   const title = `${known.brand} 에 이 내용을 더할까요?`;
   const desc = "비어 있는 칸만 채웁니다 · 이미 적힌 값은 그대로";
-  const joins = namesAnotherBrand(inquiry, known)
+  const doubt = namesAnotherBrand(inquiry, known)
+    ? "메일 주소는 같은데 브랜드 이름이 달라요"
+    : mayBeNamesake(inquiry, known) && "이름으로만 찾았어요 — 다른 곳일 수 있어요";
+  const joins = doubt
     ? await askPick(
         title,
         [
           { value: true, label: "등록" },
           { value: false, label: `${inquiry.brand} 새로 만들기` },
         ],
-        { desc: `${desc}\n메일 주소는 같은데 브랜드 이름이 달라요` },
+        { desc: `${desc}\n${doubt}` },
       )
     : (await askOk(title, { desc, ok: "등록" })) || null;
   if (joins === null) return null;

@@ -5,9 +5,8 @@ import { html, type Markup } from "../../../base/html";
 import { dotted } from "../../../base/korean";
 import { changeMany, manyText, someStand } from "../../../core/records/save-many";
 import { untilComplete } from "../../../core/records/until-complete";
-import { server } from "../../../core/server";
 import { newBrand } from "../../../domain/brands/brands";
-import { mailboxFailure, noMailbox } from "../../../domain/sending/mailbox";
+import { mailboxFailure, noMailbox, readMailbox } from "../../../domain/sending/mailbox";
 import { addressOwners } from "../../../domain/sending/owners";
 import { mayAddBrand } from "../../../pieces/new-brand";
 import { readPresent } from "../../../tools/import";
@@ -97,9 +96,8 @@ function offer(mails: readonly MailboxItem[]): void {
 
 /** Reads the company's mailbox and offers who is not known yet. Most mail is noise, so people choose. */
 export async function importFromMailbox(button: HTMLButtonElement): Promise<void> {
-  const { readMail } = server.client ?? {};
   const missing = noMailbox();
-  if (missing || !readMail) return toast(missing);
+  if (missing) return toast(missing);
   await withButton(
     button,
     async () => {
@@ -108,7 +106,7 @@ export async function importFromMailbox(button: HTMLButtonElement): Promise<void
       busy.on("메일 읽는 중", "최근 30일 받은 메일을 확인하고 있어요");
       try {
         if (!isKnown) throw new Error("서버가 응답하지 않았어요");
-        const { items = [] } = await readMail({ days: DAYS, limit: MOST });
+        const items = await readMailbox({ days: DAYS, limit: MOST });
         // Escape takes the cover away, and people write elsewhere meanwhile.
         await untilPause();
         const fresh = strangers(items);
