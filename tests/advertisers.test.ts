@@ -130,8 +130,11 @@ test("in a small window amounts stay whole, and above thousands of lines a bar l
 
 test("everything that a search shows gets another owner, and nothing else does", async () => {
   const page = await sitDown(HARIN, "list");
-  await search(page, "겨울눈", PICKED);
-  await page.getByRole("checkbox", { name: "보이는 것 전체 선택" }).click();
+  // Quick hands are there before the list has followed the last letter.
+  for (const words of ["없는 이름", "겨울눈"]) {
+    await page.fill("#crm-q", words);
+    await page.getByRole("checkbox", { name: "보이는 것 전체 선택" }).click();
+  }
   await page.getByText(`${PICKED}건 선택`).waitFor();
   await page.getByLabel("선택한 곳의 내부 담당자를 한꺼번에 바꿉니다").selectOption({ label: "서도윤" });
   await told(page, `${PICKED}곳 담당자를 서도윤님으로 바꿨어요`);

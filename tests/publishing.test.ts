@@ -112,7 +112,7 @@ test("a file linked from another project's sheet stands there alone", async () =
   await open("가을 편");
   await page.getByRole("button", { name: "기존 파일 연결" }).click();
   const question = dialog(page, "기존 파일 연결");
-  await question.getByRole("option", { name: "가이드.pdf" }).click();
+  await question.getByRole("option", { name: /^가이드\.pdf.*현재/ }).click();
   await question.getByRole("button", { name: "연결 1" }).click();
   await told(page, "1개 자료를 연결했어요");
   await dialog(page, "가을 편").getByRole("button", { name: "가이드.pdf" }).waitFor();

@@ -79,6 +79,11 @@ test("the day begins before every list has arrived, and each is read once, with 
   await page.keyboard.press("Enter");
   await page.click('[data-route="crm"]');
   await page.locator("#view", { hasText: "불러오는 중…" }).waitFor();
+  await page.keyboard.press("Control+k");
+  await page.keyboard.type("새벽");
+  await page.locator("#cmd-list", { hasText: "불러오는 중…" }).waitFor();
+  await page.locator(".cmd-i", { hasText: "새벽" }).waitFor();
+  await page.keyboard.press("Escape");
   await page.waitForSelector("#view [data-id]");
   await page.waitForSelector(READY);
   const lists = (await requests("GET", "?limit=")).map(({ path }) => path.replace(/.*records./, ""));

@@ -169,14 +169,22 @@ test("a colleague's task stays where it is, and the way to a change is a request
 });
 
 test("an undated task is put on a day from the list, and loses its day above the board", async () => {
-  await office.control.seed("tasks", [task("open", "후보 찾기", { start: null, due: null })]);
+  await office.control.seed("tasks", [
+    task("open", "후보 찾기", { start: null, due: null }),
+    task("done", "후보 정리", { done: THURSDAY }),
+  ]);
   const page = await sitDown();
+  // Neither what is finished nor a field takes part in that.
+  await row(page, "done").dragTo(page.locator("#undated"));
+  await row(page, "open").dragTo(page.locator("#qa"));
+  expect(await page.inputValue("#qa")).toBe("");
   await row(page, "open").dragTo(page.locator('[data-day="2026-08-07"]'));
   await told(page, "8월 7일에 배치 — 양끝을 당겨 기간을 늘려보세요");
   expect(await taskOnServer("open")).toMatchObject({ start: "2026-08-07", due: "2026-08-07" });
   await row(page, "open").dragTo(page.locator("#undated"));
   await told(page, "기한을 해제했어요");
   expect(await taskOnServer("open")).toMatchObject({ start: null, due: null });
+  expect(await taskOnServer("done")).toMatchObject({ due: THURSDAY });
 });
 
 test("two planned tasks become a project, and a third joins it", async () => {

@@ -41,7 +41,11 @@ const ENTRIES = {
     note: role,
     lead: av(id, "sm"),
   }),
-  files: ({ id, name, at }: RecordOf<"files">) => ({ value: id, label: name, note: at ?? "" }),
+  // It has one place: linked anew, it leaves the one that it has.
+  files({ id, name, at, task, proj }: RecordOf<"files">) {
+    const home = find("tasks", task)?.text || find("projects", proj)?.title;
+    return { value: id, label: name, note: dotted(at, home && `현재 ${home}`) };
+  },
   influencers: ({ id, name, instagram, followers }: RecordOf<"influencers">) => ({
     value: id,
     label: name || "이름 없음",

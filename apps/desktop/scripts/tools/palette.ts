@@ -2,10 +2,12 @@ import { $, $$, fill, reduceMo } from "../base/dom";
 import { html, type Markup } from "../base/html";
 import { imeEnter, letterOf } from "../base/korean";
 import { clamp } from "../base/numbers";
+import { isUnread, untilRead } from "../core/records/sync";
+import { lookingAt } from "../core/store";
 import { takeEscape } from "../ui/layers/escape";
 import { holdFocus, writing } from "../ui/layers/focus";
 import { leaveDialog, modalOpen } from "../ui/layers/sheet";
-import { emptyNote } from "../ui/lists/empty";
+import { emptyNote, waitNote } from "../ui/lists/empty";
 import { isCalled, searchTexts } from "../ui/lists/search-key";
 import { type Command, commands } from "./commands";
 
@@ -84,12 +86,16 @@ function newestFirst(query: string, [screens = [], ...records]: readonly Command
 }
 
 export function buildCmd(query: string): void {
-  const hits = search(query);
+  const { result: hits, names } = lookingAt(() => search(query));
   active = 0;
   found = hits.flat();
   if (query.trim() && found.length > SHOWN) found = newestFirst(query, hits);
   found.length = Math.min(found.length, SHOWN);
   drawCmd();
+  if (found.length || !names.some(isUnread)) return;
+  // Nobody should conclude from a list that is still on its way that there is nothing.
+  fill(list, waitNote());
+  void untilRead(names).then(() => isOpen() && field?.value === query && buildCmd(query));
 }
 
 function openCmd(): void {

@@ -25,6 +25,7 @@ it.each([
   ["what is not named stays", { task: "loose" }, { proj: "P" }, ["loose", "P", "B"]],
   ["the advertiser goes with the project", { proj: "P", crm: "B" }, { proj: "" }, [null, null, null]],
   ["a project that is gone has no advertiser", {}, { proj: "gone" }, [null, "gone", null]],
+  ["an advertiser's paper stays theirs", { doc: "biz", crm: "B" }, { task: "loose" }, ["loose", null, "B"]],
 ])("links files: %s", (_, before, links, after) => {
   const linked = file("f", before);
   linkFile(linked, links);

@@ -19,8 +19,8 @@ export function linkFile(file: FileRecord, links: FileLinks): void {
   // about the project.
   if ("proj" in links && !("task" in links) && home && home !== file.proj) file.task = null;
   else file.proj = home || file.proj;
-  // The advertiser follows the project.
-  file.crm = find("projects", file.proj)?.crm || null;
+  // The advertiser follows the project. A paper out of their card stays there, whatever work it is linked to.
+  if (!file.doc || !file.crm) file.crm = find("projects", file.proj)?.crm || null;
 }
 
 /** The files (no folders) that the present person may see, for a project, a task or an advertiser. */

@@ -1,8 +1,9 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Task } from "../../../../../contracts";
 import { DB, S } from "../../core/store";
 import { addMonths, inWeek, monthDays, monthPeriod, packLanes, weekPeriod } from "../week";
-import { dayPct, groupByProject, reorder, sortTasks, taskLists } from "./lists";
+import { dayPct, groupByProject, keepOrder, reorder, sortTasks, taskLists } from "./lists";
 import { newTask } from "./task";
 
 beforeEach(() => {
@@ -79,6 +80,13 @@ test("a new order among some tasks leaves the others where they are", () => {
   const tasks = ["a", "x", "b", "y", "c"].map((id) => task(id));
   expect(ids(reorder(tasks, ["c", "a", "b"]))).toBe("c x a y b");
   expect(ids(reorder(tasks, ["c", "gone", "a"]))).toBe("c x b y a");
+});
+
+test("what is dragged about further down a long day leaves what was dragged above", () => {
+  DB.tasks = ["a", "b", "c", "d"].map((id) => task(id, { due: "2026-08-06" }));
+  keepOrder(["b", "a"]);
+  keepOrder(["d", "c"]);
+  expect(ids(sortTasks(DB.tasks, "manual"))).toBe("b a d c");
 });
 
 test("bars that meet stand under each other, and a free lane is used again", () => {

@@ -34,8 +34,17 @@ const RANK: Record<Task["prio"], number> = { urgent: 0, high: 1, normal: 2, low:
 const rank = ({ prio }: Task): number => RANK[prio] ?? RANK.normal;
 
 const orderKey = (): string => `kovi8-task-order-${S.me}`;
-/** The order into which people drag their day. The server keeps none, so it is this device's. */
-export const keepOrder = (ids: readonly string[]): boolean => device.write(orderKey(), ids);
+/**
+ * The order into which people drag their day. The server keeps none, so it is this device's. Of a long day only the rows
+ * near the window are dragged about: the others keep the places that they were given before.
+ */
+export function keepOrder(ids: readonly string[]): void {
+  const all = reorder(sortTasks(taskLists().active, "manual"), ids);
+  device.write(
+    orderKey(),
+    all.map(({ id }) => id),
+  );
+}
 
 /** `manual` is the order of the store, but for the rows that people have dragged. */
 export function sortTasks(tasks: readonly Task[], sort: TaskSort): readonly Task[] {

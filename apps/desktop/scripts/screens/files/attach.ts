@@ -1,4 +1,5 @@
 import type { FileRecord } from "../../../../../contracts";
+import { dotted } from "../../base/korean";
 import { fileSight } from "../../core/access";
 import type { FileTarget } from "../../core/hooks";
 import { changeMany, manyText, someStand } from "../../core/records/save-many";
@@ -21,7 +22,10 @@ export async function attachExisting(target: FileTarget, back: () => void): Prom
     "files",
     {
       title: "기존 파일 연결",
-      desc: `이 ${nameOf(target)}에 연결합니다`,
+      desc: dotted(
+        `이 ${nameOf(target)}에 연결합니다`,
+        !target.taskreq && "다른 곳에 있던 파일은 여기로 옮겨져요",
+      ),
       ok: "연결",
       none: "연결할 파일을 선택해 주세요",
     },

@@ -6,6 +6,7 @@ import { type DeckEntry, deckEntries, deckEntryId } from "../../domain/materials
 import { icon } from "../../ui/drawing/icons";
 import { cell, rowInUse } from "../../ui/fields/cells";
 import { emptyCard } from "../../ui/lists/empty";
+import { searchTexts } from "../../ui/lists/search-key";
 
 const noDeck = emptyCard("소개서 템플릿을 불러오지 못했습니다.");
 
@@ -45,13 +46,11 @@ const channel = (entry: DeckEntry): Markup => {
 
 /** The channels in which the words searched for stand, and the one that is written in. */
 export function foundChannels(): readonly DeckEntry[] {
-  const words = (S.masterQ ?? "").toLowerCase();
+  const fits = searchTexts(S.masterQ ?? "");
   const textOf = ({ name, followers, ratio, price, thumb }: DeckEntry): string =>
-    [name, followers, ratio, price, thumb].join(" ").toLowerCase();
+    [name, followers, ratio, price, thumb].join(" ");
   const written = rowInUse("[data-deck=channels]");
-  return deckEntries("channels").filter(
-    (entry) => deckEntryId(entry) === written || textOf(entry).includes(words),
-  );
+  return deckEntries("channels").filter((entry) => deckEntryId(entry) === written || fits(textOf(entry)));
 }
 
 export function channelsBody(found: readonly DeckEntry[], first: Markup | false): Markup {

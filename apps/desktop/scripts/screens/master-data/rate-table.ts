@@ -15,6 +15,7 @@ import {
 import { icon } from "../../ui/drawing/icons";
 import { type Choice, cell, choiceCell, rowInUse } from "../../ui/fields/cells";
 import { longList } from "../../ui/lists/long-list";
+import { searchTexts } from "../../ui/lists/search-key";
 import { wideTable } from "../../ui/lists/wide-table";
 
 /** The rows by the name under which any of them is brought into sight. */
@@ -29,10 +30,10 @@ const textOf = (line: RateLine): string => {
 
 /** The lines in which the words searched for stand, and the one that is written in. */
 export function foundLines(): RateLine[] {
-  const words = (S.masterQ ?? "").toLowerCase();
+  const fits = searchTexts(S.masterQ ?? "");
   const written = rowInUse("#md-rates");
   return rateTree(DB.rates).filter(
-    (line) => ("rate" in line && line.rate.id === written) || textOf(line).toLowerCase().includes(words),
+    (line) => ("rate" in line && line.rate.id === written) || fits(textOf(line)),
   );
 }
 

@@ -7,12 +7,14 @@ import { type DocKind, hooks } from "../../core/hooks";
 import { RECORD_NAME } from "../../core/records/record-names";
 import { changeMany, manyText } from "../../core/records/save-many";
 import { isUnread } from "../../core/records/sync";
+import { untilComplete } from "../../core/records/until-complete";
 import { isOpen } from "../../core/render";
 import { DB, find } from "../../core/store";
 import { filesOf } from "../../domain/files/links";
 import { crmDocList, docNameOf, PROJECT_PAPERS, type ProjectPaper } from "../../domain/projects/projects";
 import { FILE_KINDS, type FileKind } from "../../domain/words";
 import { filesUsable } from "../../pieces/file-rows";
+import { isSheetOpen } from "../../pieces/record-sheet";
 import { openDoc } from "../../tools/open-record";
 import { searchPickMany } from "../../ui/fields/search-pick";
 import { closeModal } from "../../ui/layers/sheet";
@@ -72,7 +74,9 @@ export function papersPart(project: Project): Markup {
 
 /** Hangs papers of the advertiser on the project. */
 export async function linkPapers(id: string): Promise<void> {
-  const project = find("projects", id);
+  // On a weak line proposals may take minutes: then there is what has come.
+  await untilComplete(PAPERS.map((kind) => DESKS[kind].collection));
+  const project = isSheetOpen("projects", id) && find("projects", id);
   if (!project) return;
   if (!project.crm) {
     toast("광고주가 연결된 프로젝트에서만 걸 수 있어요");

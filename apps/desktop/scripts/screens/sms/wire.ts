@@ -201,8 +201,10 @@ export function wireSms(view: HTMLElement, signal: AbortSignal): void {
   };
   const drawList = (): void => {
     const place = $("#sms-list");
-    if (!place || kind === "direct") return;
-    redraw(place, candidateList(kind));
+    // The search is done a moment after the last letter: another source may be on show by then.
+    const shown = sourceShown();
+    if (!place || shown === "direct") return;
+    redraw(place, candidateList(shown));
     wireLongLists(place);
   };
   wireFilters(view, { "sms-q": search }, drawList, signal);

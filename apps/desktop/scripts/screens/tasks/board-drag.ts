@@ -127,10 +127,13 @@ function dropOn(id: string, place: HTMLElement): void {
   else if (tEnd(task)) void unschedule(id);
 }
 
-/** Rows and chips go to days, to the place for undated ones, and onto each other. */
+/**
+ * Rows and chips go to days, to the place for undated ones, and onto each other. A finished task has had its days: it is
+ * dragged into the chat alone.
+ */
 function carryTask(element: HTMLElement): Cargo | null {
   const id = idOf(element);
-  return id
+  return id && !find("tasks", id)?.done
     ? {
         text: id,
         to: "[data-day], #undated, #later-list > .trow",

@@ -70,10 +70,11 @@ document.addEventListener("dragover", (event) => {
   if (place) event.preventDefault();
 });
 document.addEventListener("drop", (event) => {
-  const place = placeUnder(event);
-  if (!place) return;
+  if (!way) return;
+  // A field that lies elsewhere would write the record's id down.
   event.preventDefault();
-  dropOn(place);
+  const place = placeUnder(event);
+  if (place) dropOn(place);
 });
 document.addEventListener("dragend", end);
 // When the element that was taken up has gone, no event tells of the end. A pointer that moves freely does.

@@ -48,6 +48,11 @@ export type Filters = Readonly<Record<string, (value: string) => void>>;
 /** Searches that wait for their person to stop typing, by the name of their field. */
 const waiting = new Map<string, { timer: number; find: () => void }>();
 
+/** For who takes all that is listed: what was typed a moment ago narrows the list first. */
+export function searchNow(): void {
+  for (const { find } of [...waiting.values()]) find();
+}
+
 /**
  * Hands each choice on and draws: for a menu at once, for a search when the person stops typing. Their words are
  * handed on at every letter, so that whatever draws in between shows them.

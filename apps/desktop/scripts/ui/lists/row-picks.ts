@@ -1,5 +1,6 @@
 import { html, type Markup } from "../../base/html";
 import { idOf } from "../hand/actions";
+import { searchNow } from "./filter-bar";
 import { idsIn } from "./long-list";
 
 /** Choosing rows of a long list by their boxes. The whole list counts, not only the rows that are drawn. */
@@ -47,9 +48,10 @@ export function wirePicks(
       if (!pick && !pickAll) return;
       // The row behind the box would open.
       event.stopPropagation();
-      const id = idOf(target);
+      const [id, isOn] = [idOf(target), target.checked];
+      if (pickAll) searchNow();
       const ids = pick ? pressed(pick, id, event.shiftKey) : idsIn(pickAll ?? "");
-      inPlace(view, target, () => take(ids, target.checked));
+      inPlace(view, target, () => take(ids, isOn));
       if (pick) lastPressed.set(pick, id);
     },
     { capture: true, signal },

@@ -48,5 +48,5 @@ export function brandRows(list: readonly Brand[], log: Log): Markup {
   const allOn = list.length > 0 && list.every(({ id }) => chosen.has(id));
   return html`<div class="card list"><table class="tbl-g brands">
     <thead><tr><th class="th pick-c">${pickAllBox(LIST, allOn)}</th><th class="th name-c">브랜드</th><th class="th wide-c">담당자</th><th class="th">진행 단계</th><th class="th mid-c">내부 담당</th><th class="th">최근 접촉</th><th class="th wide-c">접촉/프로젝트</th><th class="th num">집행 규모</th></tr></thead>
-    <tbody>${list.length ? longList(LIST, list, row) : html`<tr><td class="td" colspan="8">${noBrands()}</td></tr>`}</tbody></table></div>`;
+    <tbody>${longList(LIST, list, row)}${!list.length && html`<tr><td class="td" colspan="8">${noBrands()}</td></tr>`}</tbody></table></div>`;
 }
