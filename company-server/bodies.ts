@@ -14,8 +14,8 @@ const MB = 1024 * KB;
 export const SHORT_LIMIT = 16 * KB;
 /** What somebody types, and commands. */
 const TYPED_LIMIT = MB;
-/** Records, documents and what the assistant is asked about carry pictures. */
-export const RECORD_LIMIT = 16 * MB;
+/** Records, documents and what the assistant is asked about carry pictures: a large proposal has a hundred. */
+export const RECORD_LIMIT = 40 * MB;
 /** For commands that carry files in their JSON. */
 export const FILES_LIMIT = 40 * MB;
 /** The proxy in front of the server lets nothing larger through. */

@@ -166,6 +166,13 @@ test("a colleague's task stays where it is, and the way to a change is a request
   await page.getByRole("button", { name: "업무 요청으로 부탁하기" }).click();
   await page.getByRole("dialog", { name: "업무 요청하기" }).waitFor();
   expect(await page.getByLabel("무엇을").inputValue()).toBe("썸네일 시안");
+
+  // Why it is asked was copied from a report, which is longer than the field.
+  await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+  await page.evaluate((text) => navigator.clipboard.writeText(text), "가".repeat(600));
+  await page.focus("#modal-in [name=memo]");
+  await page.keyboard.press("Control+V");
+  await page.getByText("500자까지만 들어가서 뒤가 잘렸어요").waitFor();
 });
 
 test("an undated task is put on a day from the list, and loses its day above the board", async () => {

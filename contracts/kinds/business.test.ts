@@ -4,7 +4,7 @@ import { deriveCreateSchema } from "../wire";
 import { campaignsCodec } from "./campaigns";
 import { contractsCodec, contractsEntity } from "./contracts";
 import { crmCodec } from "./crm";
-import { proposalsCodec, scriptsCodec } from "./documents";
+import { type Proposal, proposalsCodec, scriptsCodec } from "./documents";
 import { CONTRACT_URL_RE, influencersCodec, publicInfluencersCodec, referencesCodec } from "./influencers";
 import { mailsCodec, ratesCodec, templatesCodec } from "./sending";
 
@@ -75,6 +75,12 @@ describe("server to page", () => {
     expect(page).toMatchObject({ cc: [] });
     expect(page).not.toHaveProperty("crmId");
     expect(page).not.toHaveProperty("providerMessageId");
+  });
+
+  it("tells pieces of a proposal apart that share an id or have none", () => {
+    const blocks = [{ id: "a" }, { id: "a" }, {}, { id: "b" }];
+    const shown = proposalsCodec.shown?.({ blocks }) as Proposal;
+    expect(new Set(shown.blocks.map(({ id }) => id)).size).toBe(4);
   });
 });
 

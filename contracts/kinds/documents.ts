@@ -113,6 +113,17 @@ const proposalBlock = partsOf<ProposalBlock>({
   note: textIn,
 });
 
+/**
+ * Pieces go by their id. Where some have the same or none, as after a copy by hand, what is written in one would land in
+ * another, and taking one off would take both.
+ */
+const withOwnIds = (blocks: readonly ProposalBlock[]): ProposalBlock[] =>
+  blocks.map((block, at) =>
+    block.id && blocks.findIndex(({ id }) => id === block.id) === at
+      ? block
+      : { ...block, id: `${block.id}-${at}` },
+  );
+
 /** Few proposals belong to a project: a link that is missing on one side stays missing on the other. */
 export const proposalsCodec = codec<z.infer<typeof ProposalSchema>, Proposal>({
   name: "proposals",
@@ -152,7 +163,7 @@ export const proposalsCodec = codec<z.infer<typeof ProposalSchema>, Proposal>({
   }),
   shown: (wire) => ({
     bullets: textsIn(wire.bullets),
-    blocks: recordsIn(wire.blocks, proposalBlock),
+    blocks: withOwnIds(recordsIn(wire.blocks, proposalBlock)),
   }),
 });
 

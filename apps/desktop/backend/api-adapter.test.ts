@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { SimClock } from "../../../tests/sim-clock";
 import { ApiBackend } from "./api-adapter";
 
 let token: string | null;
@@ -55,6 +56,28 @@ test("only the server's own refusal of the present token locks", async () => {
   replies = [EXPIRED()];
   await expect(api.request("/v1/a")).rejects.toThrow();
   expect(locked).toHaveBeenCalledOnce();
+});
+
+test("a record full of pictures has the time that a weak line takes for it", async () => {
+  const clock = new SimClock();
+  const slow = new ApiBackend({
+    config: { baseUrl: "http://localhost:1", workspace: "kovarin" },
+    getToken: () => token,
+    clock,
+    fetchImpl: ((_, init) =>
+      new Promise((answer, fail) => {
+        init?.signal?.addEventListener("abort", fail);
+        clock.after(40_000, () => answer(Response.json({})));
+      })) as typeof fetch,
+  });
+  const save = (shot: string) =>
+    slow.request("/v1/a", { method: "PATCH", body: { shot } }).then(
+      () => "taken",
+      ({ code }) => code,
+    );
+  const outcomes = Promise.all([save("A"), save("A".repeat(5_000_000))]);
+  await clock.pass(60_000);
+  expect(await outcomes).toEqual(["backend/unavailable", "taken"]);
 });
 
 test("the time is that of the reply, or of what the server has just written", async () => {

@@ -7,6 +7,8 @@ import { unknownCollection } from "./translation";
 
 /** A reply whose body takes longer has died on its way. */
 const BODY_MS = 180_000;
+/** What a weak line may take to send a megabyte: a proposal carries its pictures, and goes up whole. */
+const MEGABYTE_MS = 10_000;
 const SEGMENT_RE = /^[A-Za-z0-9_-]{1,64}$/;
 
 /** A value that becomes one segment of a path. */
@@ -31,7 +33,10 @@ export interface RequestOptions {
   ifMatch?: string;
   /** Leaves the body of a successful reply to the caller. */
   raw?: boolean;
-  /** Until the reply begins. What takes minutes (AI, reading a contract, mail with attachments) names its own. */
+  /**
+   * Until the reply begins; a large body has more. What takes minutes (AI, reading a contract, mail with attachments)
+   * names its own.
+   */
   timeoutMs?: number;
 }
 
@@ -152,6 +157,8 @@ export class ApiBackend {
     const { method = "GET", body, operation = method, timeoutMs = this.timeoutMs } = options;
     const token = this.tokenFor(operation);
     const form = body instanceof FormData;
+    const text = body && !form ? JSON.stringify(body) : "";
+    const patience = timeoutMs + Math.floor(text.length / 1_000_000) * MEGABYTE_MS;
     const headers: Record<string, string> = {
       Accept: "application/json",
       Authorization: `Bearer ${token}`,
@@ -163,7 +170,7 @@ export class ApiBackend {
     };
     const abort = new AbortController();
     let late = false;
-    const disarm = this.clock.after(timeoutMs, () => {
+    const disarm = this.clock.after(patience, () => {
       late = true;
       abort.abort();
     });
@@ -173,14 +180,14 @@ export class ApiBackend {
       response = await this.fetchImpl(`${this.baseUrl}${path}`, {
         method,
         headers,
-        body: !body ? undefined : form ? body : JSON.stringify(body),
+        body: form ? body : text || undefined,
         credentials: "omit",
         cache: "no-store",
         signal: abort.signal,
       });
     } catch (error) {
       throw toBackendError(error, {
-        message: late ? `서버가 ${timeoutMs}ms 안에 응답하지 않았습니다.` : undefined,
+        message: late ? `서버가 ${patience}ms 안에 응답하지 않았습니다.` : undefined,
         operation,
         provider: "api",
         fallbackCode: BACKEND_ERROR.UNAVAILABLE,

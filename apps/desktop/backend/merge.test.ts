@@ -8,6 +8,9 @@ const join = (base: object, mine: object, theirs: object) => {
   return { ...rest, clashes };
 };
 
+const checklist = (...lines: string[]) =>
+  lines.map((line) => ({ t: line.replace(" ✓", ""), done: line.endsWith("✓") }));
+
 describe("joining two people's work", () => {
   test.each([
     ["different fields both survive", { a: 1, b: 1 }, { a: 2, b: 1 }, { a: 1, b: 2 }, { a: 2, b: 2 }, []],
@@ -50,6 +53,22 @@ describe("joining two people's work", () => {
           { t: "발행", done: false },
         ],
       },
+      [],
+    ],
+    [
+      "a checklist in which two lines read the same: the first removed here, the second done there",
+      { subs: checklist("검수", "편집", "검수") },
+      { subs: checklist("편집", "검수", "발행", "정산") },
+      { subs: checklist("검수", "편집", "검수 ✓") },
+      { subs: checklist("편집", "검수 ✓", "발행", "정산") },
+      [],
+    ],
+    [
+      "the same: the first renamed here, the second done there",
+      { subs: checklist("검수", "편집", "검수") },
+      { subs: checklist("1차 검수", "편집", "검수") },
+      { subs: checklist("검수", "편집", "검수 ✓") },
+      { subs: checklist("1차 검수", "편집", "검수 ✓") },
       [],
     ],
     [

@@ -64,6 +64,21 @@ const wordsOf = (item: unknown): string =>
     isRecord(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value,
   ) ?? "";
 
+/**
+ * Which item of the first list each one is, going down both, as long checklists repeat a line. A new one goes by its
+ * name.
+ */
+function itemsAlong(first: readonly unknown[], list: readonly unknown[]): unknown[] {
+  const names = first.map(nameOf);
+  let next = 0;
+  return list.map((item) => {
+    const at = names.indexOf(nameOf(item), next);
+    if (at < 0) return nameOf(item);
+    next = at + 1;
+    return first[at];
+  });
+}
+
 type Items = Map<unknown, unknown>;
 
 /**
@@ -74,17 +89,21 @@ function itemsOf(...given: readonly unknown[]): [Items, Items, Items] | undefine
   const lists = given.map((list) => list ?? []);
   if (!lists.every((list) => Array.isArray(list))) return undefined;
   const [first = [], ...others] = lists;
-  const keyed = (keyOf: (item: unknown, at: number) => unknown) =>
-    lists.map((list) => new Map(list.map((item, at) => [keyOf(item, at), item]))) as [Items, Items, Items];
+  const keyed = (keysOf: (list: readonly unknown[]) => unknown[]) => {
+    const items = lists.map((list) => {
+      const keys = keysOf(list);
+      return new Map(list.map((item, at) => [keys[at], item]));
+    }) as [Items, Items, Items];
+    return items.every(({ size }, at) => size === lists[at]?.length) ? items : undefined;
+  };
   const isEven = others.every(({ length }) => length === first.length);
   const hasMoved = (list: readonly unknown[]) =>
     first.some((row, at) => !same(row, list[at]) && list.some((other) => same(row, other)));
   const isTable = isEven && lists.flat().some(isRow) && !others.some(hasMoved);
-  if (!isTable) {
-    const named = keyed((item) => nameOf(item) ?? wordsOf(item));
-    if (named.every(({ size }, at) => size === lists[at]?.length)) return named;
-  }
-  return isEven ? keyed((_, at) => at) : undefined;
+  const named = isTable ? undefined : keyed((list) => list.map((item) => nameOf(item) ?? wordsOf(item)));
+  if (named) return named;
+  if (isEven) return keyed((list) => [...list.keys()]);
+  return lists.flat().every(nameOf) ? keyed((list) => itemsAlong(first, list)) : undefined;
 }
 
 /**

@@ -2,6 +2,7 @@ import "./base/schemas";
 import "./ui/layers/error-strip";
 import "./ui/drawing/desktop-mode";
 import "./ui/fields/cell-paste";
+import "./ui/fields/long-paste";
 import "./ui/hand/double-click";
 import "./ui/hand/one-stop";
 import "./ui/hand/strips";

@@ -35,7 +35,10 @@ function namesBrand(text: string): boolean {
   const [plain, key] = [text.toLowerCase(), crmBrandKey(text)];
   return DB.crm.some(({ brand, email }) => {
     const name = crmBrandKey(brand);
-    return (name.length > 1 && key.includes(name)) || (!!email && plain.includes(email.trim().toLowerCase()));
+    return (
+      (name.length > 1 && key.includes(name)) ||
+      (email.includes("@") && plain.includes(email.trim().toLowerCase()))
+    );
   });
 }
 

@@ -198,7 +198,10 @@ test("our own letter under an answer asks for nothing", () => {
 });
 
 test("an advertiser whom the company knows is no new one", () => {
-  DB.crm = [newRecord("crm", { brand: "주식회사 루담", email: "hello@rudam.example" })];
+  DB.crm = [
+    newRecord("crm", { brand: "주식회사 루담", email: "hello@rudam.example" }),
+    newRecord("crm", { brand: "초롱랑", email: " " }),
+  ];
   const inquiry = "가을 캠페인 광고 문의드립니다";
   expect(detectIntent(inquiry, "김서아 new@other.example")?.kind).toBe("crm");
   expect(detectIntent(inquiry, "김서아 Hello@rudam.example")).toBeUndefined();

@@ -23,7 +23,10 @@ document.addEventListener("paste", (event) => {
   const copied = clipboardData?.getData("text/plain") ?? "";
   const hasLines = target instanceof HTMLTextAreaElement;
   const cells = parseCopied(copied).flat();
-  const text = hasLines ? copied.replace(/\r?\n?$/, "") : cells.join(" ").replace(/\s*\n\s*/g, " ");
+  // Several lines come by the browser's own road: line by line, a long text would hold up the window for seconds.
+  const text = hasLines
+    ? copied.replace(/^(.*)(?:\r\n?|\n)$/, "$1")
+    : cells.join(" ").replace(/\s*\n\s*/g, " ");
   const isColumn =
     !target.matches(WORDS) ||
     /<table[\s>]/i.test(clipboardData?.getData("text/html") ?? "") ||
