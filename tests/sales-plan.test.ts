@@ -145,9 +145,11 @@ test("an inquiry arrives with what was chosen, and a failed one keeps what was t
   expect(await textOf(page, "askErr")).toBe("이메일 주소를 다시 확인해 주세요.");
   await page.fill("#askEmail", "seoa@rudam.example");
 
-  await office.control.disturb({ path: "/public/inquiries", status: 503, times: 1 });
-  await page.click("#askSend");
-  await page.waitForSelector("#askErr:has-text('보내지 못했습니다')");
+  for (const answer of [{ status: 503 }, { html: "<h1>차단된 페이지</h1>" }]) {
+    await office.control.disturb({ path: "/public/inquiries", ...answer });
+    await page.click("#askSend");
+    await page.waitForSelector("#askErr:has-text('보내지 못했습니다')");
+  }
   await page.click("#askSend");
   await page.waitForSelector("#askDone:not([hidden])");
   const [inquiry] = await office.records("inquiries");

@@ -125,9 +125,11 @@ test("the company record is written whole, and never after a failed read", async
   replies = [new Response('{"value":{"mod', { headers: { "Content-Type": "application/json" } })];
   await expect(api.updateTenant({ modules: [] })).rejects.toMatchObject({ status: 503 });
   expect(sent).toHaveBeenCalledTimes(4);
-  replies = [refusal(404, "backend/not-found")];
-  await api.updateTenant({ modules: [] });
-  expect(sent).toHaveBeenCalledTimes(6);
+  for (const neverWritten of [refusal(404, "backend/not-found"), new Response(null, { status: 204 })]) {
+    replies = [neverWritten];
+    await api.updateTenant({ modules: [] });
+  }
+  expect(sent).toHaveBeenCalledTimes(8);
 });
 
 test("connecting tells an expired sign-in from an unknown person", async () => {

@@ -8,7 +8,7 @@ import { unknownCollection } from "./translation";
 /** A reply whose body takes longer has died on its way. */
 const BODY_MS = 180_000;
 /** What a weak line may take to send a megabyte: a proposal carries its pictures, and goes up whole. */
-const MEGABYTE_MS = 10_000;
+export const MEGABYTE_MS = 10_000;
 const SEGMENT_RE = /^[A-Za-z0-9_-]{1,64}$/;
 
 /** A value that becomes one segment of a path. */
@@ -245,10 +245,11 @@ export class ApiBackend {
     const path = this.wsPath(`/metadata/${segment(key, "meta")}`);
     const operation = `meta.read:${key}`;
     try {
-      const { payload } = await this.request(path, { operation });
-      // A reply that was cut off on its way does not say that nothing is written.
-      if (!payload) throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { operation, provider: "api" });
-      const value = (payload as { value?: unknown }).value ?? null;
+      const { payload, response } = await this.request(path, { operation });
+      // A reply that was cut off on its way does not say that nothing is written. One that is meant to be empty does.
+      if (!payload && response.status !== 204)
+        throw new BackendError(BACKEND_ERROR.UNAVAILABLE, { operation, provider: "api" });
+      const value = (payload as { value?: unknown } | null)?.value ?? null;
       if (this.written.get(key) !== JSON.stringify(value)) this.written.delete(key);
       return value;
     } catch (error) {

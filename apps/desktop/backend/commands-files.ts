@@ -1,4 +1,4 @@
-import { type ApiBackend, requestId } from "./api-adapter";
+import { type ApiBackend, MEGABYTE_MS, requestId } from "./api-adapter";
 import { publicAddress } from "./commands-public";
 import { BACKEND_ERROR, BackendError, backendErrorFromHttp } from "./errors";
 import { turns } from "./turns";
@@ -56,16 +56,18 @@ function send(api: ApiBackend, form: FormData, operation: string, onProgress?: O
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
     let calm = () => {};
-    const alive = () => {
+    const alive = (more = 0) => {
       calm();
-      calm = api.clock.after(STALL_MS, () => request.abort());
+      calm = api.clock.after(STALL_MS + more, () => request.abort());
     };
     const lost = () => reject(new BackendError(BACKEND_ERROR.UNAVAILABLE, { operation, provider: "api" }));
     request.upload.onprogress = ({ loaded, total }) => {
       alive();
       if (total) onProgress?.(loaded / total);
     };
-    request.onprogress = alive;
+    // A virus scanner takes a file whole before it sends it on, and nothing is heard of that.
+    request.upload.onload = ({ total }) => alive((total / 1_000_000) * MEGABYTE_MS);
+    request.onprogress = () => alive();
     request.onerror = request.onabort = lost;
     request.onload = () => {
       const { status, responseText } = request;

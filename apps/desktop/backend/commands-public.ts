@@ -9,14 +9,16 @@ export interface CampaignBoard {
   issuedAt: string;
 }
 
-export interface BoardParcel {
+interface BoardParcel {
   campaignId: string;
   ship: { co: string; no: string; at: string } | null;
 }
 
+export type BoardParcels = BoardParcel[] | Readonly<Record<string, BoardParcel["ship"]>>;
+
 interface BoardReply {
   board: CampaignBoard | null;
-  shipments: BoardParcel[];
+  shipments: BoardParcels;
 }
 
 interface BoardContent {

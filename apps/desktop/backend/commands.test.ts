@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, describe, expect, test } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { createServer } from "../../../company-server/server";
 import { ApiBackend } from "./api-adapter";
 import { commandsOf } from "./commands";
@@ -115,6 +115,26 @@ test("only videos and raster pictures go to the magazine", async () => {
   await expect(here.magazineUpload("i1", "a.svg", file("image/svg+xml"))).rejects.toThrow("래스터 이미지");
   await expect(here.magazineUpload("", "a.png", file("image/png"))).rejects.toThrow("발행 번호가 없습니다");
   expect(sent()).toEqual([]);
+});
+
+test("a scanner may send a large file on by itself, as slowly as the line is, before the server answers", async () => {
+  vi.useFakeTimers();
+  const abort = vi.fn();
+  class HeldBack {
+    upload: { onload?(sent: { total: number }): void } = {};
+    open() {}
+    setRequestHeader() {}
+    send = () => this.upload.onload?.({ total: 50_000_000 });
+    abort = abort;
+  }
+  vi.stubGlobal("XMLHttpRequest", HeldBack);
+  void here.internalUpload("file", "본편.mp4", new Blob(["x"], { type: "video/mp4" }));
+  await vi.advanceTimersByTimeAsync(500_000);
+  expect(abort).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect(abort).toHaveBeenCalled();
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
 });
 
 test("a stored file is downloaded once and cannot act as the page", async () => {

@@ -260,3 +260,8 @@ export const serverSaid = (error: BackendError): boolean => ownError({ error: er
 /** The record is not there, or not for this person. */
 export const isNotFound = (error: unknown): boolean =>
   error instanceof BackendError && error.status === 404 && serverSaid(error);
+
+/** To catch with, where the server may have no such thing or keep it from this person: that is nothing, then. */
+export function nothingIfWithheld(error: unknown): undefined {
+  if (!isNotFound(error) && (error as BackendError).code !== BACKEND_ERROR.FORBIDDEN) throw error;
+}

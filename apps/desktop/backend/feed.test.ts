@@ -96,6 +96,30 @@ test("a broken stream is taken up again where it ended; while there is none the 
   expect(reads()).toEqual([]);
 });
 
+const stream = (body: BodyInit, type = "text/event-stream") =>
+  new Response(body, { headers: { "Content-Type": type } });
+
+test.each<[string, (silence: Promise<never>) => Response | Promise<never>]>([
+  ["opens no stream", (silence) => silence],
+  ["holds back what it tells", (silence) => stream(new ReadableStream({ pull: () => silence }))],
+  ["answers with a page of its own", () => stream("<h1>Wi-Fi</h1>\n\n", "text/html")],
+])("the page polls where a gateway %s", async (_, answer) => {
+  const { fetchImpl } = page.api;
+  let asked = 0;
+  const gateway: typeof fetch = async (url, init) => {
+    if (!String(url).endsWith("/events")) return fetchImpl(url, init);
+    asked++;
+    return answer(new Promise((__, fail) => init?.signal?.addEventListener("abort", fail)));
+  };
+  Object.assign(page.api, { fetchImpl: gateway });
+  follow("crm");
+  await office.clock.pass(200_000);
+  await colleague("공항에서");
+  await office.clock.pass(16_000);
+  expect(page.find("crm", "b1")?.memo).toBe("공항에서");
+  expect(asked).toBeLessThan(5);
+});
+
 test("a server that was started anew is followed again with the first answer", async () => {
   follow("crm");
   await office.clock.pass(1_000);

@@ -167,15 +167,25 @@ export function createFeed(api: ApiBackend, read: Read) {
     const abort = new AbortController();
     own.abort = abort;
     let isNew = false;
-    const onOpen = (): void => {
+    let isHeard = false;
+    const giveUp = clock.after(STALL_MS, () => abort.abort());
+    const onOpen = ({ headers }: Response): void => {
+      giveUp();
+      if (!headers.get("content-type")?.includes("event-stream"))
+        throw new Error("이벤트 스트림이 아닙니다.");
       isNew = !own.begun;
-      own.failures = 0;
-      setPolling(false);
-      for (const one of subscriptions) if (one.troubled) reloadSoon(one);
       own.begin();
     };
-    for await (const { events } of eventsBehind(api, own.lastEventId, { abort, silence: STALL_MS, onOpen }))
+    for await (const { events } of eventsBehind(api, own.lastEventId, { abort, silence: STALL_MS, onOpen })) {
+      // Some gateways open a stream, or not even that, and hold back what it tells: only its first word ends the polling.
+      if (!isHeard) {
+        isHeard = true;
+        own.failures = 0;
+        setPolling(false);
+        for (const one of subscriptions) if (one.troubled) reloadSoon(one);
+      }
       for (const event of events) handle(event, own, isNew);
+    }
   }
 
   async function follow(own: Stream): Promise<void> {

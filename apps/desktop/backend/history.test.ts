@@ -46,9 +46,16 @@ test("after a break the server names what has changed since, also where it is ne
     ["b", null],
   ]);
   expect(await ask([HELLO, ...CHANGES])).toEqual({ place: "11", changes });
+  const asWindows = CHANGES.map((text) => text.replaceAll("\n", "\r\n"));
+  expect(await ask([HELLO, ...asWindows])).toEqual({ place: "11", changes });
   expect(await ask([HELLO])).toEqual({ place: "7", changes: new Map() });
   const now = Array.from({ length: 50 }, (_, at) => change(12 + at, "t", "u", 2 + at, "tasks"));
   expect(await ask([HELLO, ...CHANGES, ...now], { apart: 1_000 })).toEqual({ place: "12", changes });
+});
+
+test("a change whose version is not named is no delete", async () => {
+  const { changes } = await ask([HELLO, change(8, "a").replace('"version":8,', "")]);
+  expect(changes?.get("a")).toBeGreaterThan(0);
 });
 
 test.each([

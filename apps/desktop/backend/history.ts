@@ -59,8 +59,10 @@ function eventIn(text: string): ServerEvent {
 
 /** Notes a change among others, or that they can be any where it does not name its record. */
 export function noted(changes: Changes | undefined, change: Partial<ChangeEvent>): Changes | undefined {
-  const { entityId, op, version } = change;
-  return entityId ? changes?.set(entityId, op === "d" ? null : (version ?? null)) : undefined;
+  const { entityId, op } = change;
+  // Not every server names a version where the kind has none: that is a change, too.
+  const version = op === "d" ? null : (change.version ?? Number.POSITIVE_INFINITY);
+  return entityId ? changes?.set(entityId, version) : undefined;
 }
 
 interface Listening {
@@ -97,7 +99,9 @@ export async function* eventsBehind(api: ApiBackend, place: string, { abort, sil
     const calm = api.clock.after(silence, () => abort.abort(QUIET));
     const { done, value } = await reader.read().finally(calm);
     if (done) return;
-    const events = (buffer + decoder.decode(value, { stream: true })).split("\n\n");
+    // Some servers end their lines as Windows does.
+    const text = decoder.decode(value, { stream: true }).replaceAll("\r", "");
+    const events = (buffer + text).split("\n\n");
     buffer = events.pop() ?? "";
     yield { events: events.map(eventIn), isWhole: !buffer };
   }

@@ -83,7 +83,9 @@ async function post(): Promise<void> {
     }),
     signal: patience.signal,
   });
-  if (!response.ok) throw new Error(`${response.status}`);
+  // The proxy of the reader's company may answer with a page of its own, and nothing has arrived then.
+  const isPage = response.headers.get("content-type")?.includes("text/html");
+  if (!response.ok || isPage) throw new Error(`${response.status}`);
 }
 
 async function send(button: HTMLButtonElement): Promise<void> {

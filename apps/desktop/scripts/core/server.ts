@@ -35,3 +35,7 @@ export function recordServer(): RecordServer {
   if (!records) throw new Error("There is no server to ask.");
   return records;
 }
+
+/** An answer in which nothing is `null`: some servers say that where others leave a field out. */
+export const withoutNulls = <Reply>(reply: Reply): Reply =>
+  JSON.parse(JSON.stringify(reply ?? null), (_, value) => value ?? undefined);

@@ -1,5 +1,5 @@
 import type { Campaign } from "../../../../../contracts";
-import type { BoardParcel, CampaignBoard } from "../../../backend/commands-public";
+import type { BoardParcels, CampaignBoard } from "../../../backend/commands-public";
 import { clock } from "../../base/dates";
 import { messageOf } from "../../base/errors";
 import { firstOf, 조사 } from "../../base/korean";
@@ -94,9 +94,13 @@ export async function movedNews(ids: readonly string[]): Promise<string> {
  * Takes over what advertisers have entered of their parcels. It is never saved from here: by then they may have
  * corrected it. True when anything is new.
  */
-export function campTakeShips(parcels: readonly BoardParcel[] | null | undefined): boolean {
+export function campTakeShips(parcels: BoardParcels | null | undefined): boolean {
+  // A list, or each under its round's id.
+  const all = Array.isArray(parcels)
+    ? parcels
+    : Object.entries(parcels ?? {}).map(([campaignId, ship]) => ({ campaignId, ship }));
   let isNew = false;
-  for (const { campaignId, ship } of parcels ?? []) {
+  for (const { campaignId, ship } of all) {
     const round = find("campaigns", campaignId);
     const [now, before] = [ship, round?.ship].map((one) => (one?.no ? `${one.co}|${one.no}|${one.at}` : ""));
     if (!round || now === before) continue;

@@ -2,7 +2,7 @@ import { AD_MARK } from "../../../../../contracts/mail-policy";
 import type { MailboxItem } from "../../../backend/commands-sending";
 import { messageOf } from "../../base/errors";
 import { reasonOf } from "../../core/reason";
-import { server } from "../../core/server";
+import { server, withoutNulls } from "../../core/server";
 
 /** What the server puts before the subject of a mail to many is none of our words. */
 export const withoutMark = (subject: string): string =>
@@ -20,7 +20,7 @@ export function noMailbox(): string {
 /** The newest letters of the company's mailbox. Some are written without a subject, and come without that field. */
 export async function readMailbox(range: { days: number; limit: number }): Promise<MailboxItem[]> {
   const reply = await server.client?.readMail?.(range);
-  return (reply?.items ?? []).map((item) => ({ ...item, subject: item.subject ?? "" }));
+  return withoutNulls(reply?.items ?? []).map((item) => ({ ...item, subject: item.subject ?? "" }));
 }
 
 export function mailboxFailure(error: unknown): string {

@@ -1,6 +1,6 @@
 import type { Activity, Mail } from "../../../../../contracts";
 import type { BatchStatus, LeftOut } from "../../../backend/commands-sending";
-import { isNotFound } from "../../../backend/errors";
+import { nothingIfWithheld } from "../../../backend/errors";
 import { wait } from "../../base/wait";
 import { may } from "../../core/access";
 import { PATIENCE_MS } from "../../core/records/read-again";
@@ -56,9 +56,7 @@ export async function lookForNeverLeft(): Promise<void> {
 
 /** Who wants no more advertising, as of now. Fails where a server that may know cannot be asked. */
 export async function readOptOuts(): Promise<void> {
-  await mailBatches().catch((error) => {
-    if (!isNotFound(error)) throw error;
-  });
+  await mailBatches().catch(nothingIfWithheld);
 }
 export const hasOptedOut = ({ email }: { email: string }): boolean => told.optOuts.has(plain(email));
 

@@ -10,14 +10,19 @@ import { outboxFor, type Taken } from "./outbox";
 beforeEach(() => void vi.stubGlobal("setTimeout", setImmediate));
 
 const PM = "100005";
-/** What becomes of a request: it arrives, it or its reply is lost, or the server hears nobody for a moment. */
-type Fate = "arrives" | "request lost" | "reply lost" | "refused";
+/**
+ * What becomes of a request: it arrives, it or its reply is lost, the server hears nobody for a moment, or is still at
+ * the last try.
+ */
+type Fate = "arrives" | "request lost" | "reply lost" | "refused" | "too early";
 const OUT = errorEnvelope("auth/company-signin-required", "로그인이 풀렸습니다.");
+const KEPT_BACK = errorEnvelope("backend/forbidden", "발송 현황을 볼 권한이 없습니다.");
+const AT_IT = errorEnvelope("backend/conflict", "같은 요청을 처리하고 있습니다.");
 /** Each request is tried three times. */
 const always = (fate: Fate): Fate[] => [fate, fate, fate];
 
 /** Somebody with a list of numbers: whom the server has leaves it. */
-function writer() {
+function writer({ tells = true } = {}) {
   const { controls } = createServer();
   let fates: Fate[] = [];
   const call = async (path: string, body?: object, key = "") => {
@@ -28,10 +33,11 @@ function writer() {
   };
   const status = (): Promise<BatchStatus> => call("");
   const outbox = outboxFor<SmsBatch>(() => ({
-    status,
+    status: tells ? status : () => Promise.reject(backendErrorFromHttp(403, KEPT_BACK, "sms")),
     async enqueue(slice, key): Promise<Taken> {
       const fate = fates.shift();
       if (fate === "refused") throw backendErrorFromHttp(401, OUT, "sms");
+      if (fate === "too early") throw backendErrorFromHttp(409, AT_IT, "sms");
       if (fate === "request lost") throw new Error("offline");
       const answer = await call("", slice, key);
       if (fate === "reply lost") throw new Error("offline");
@@ -101,6 +107,13 @@ it.each([
   expect(await office.totals()).toEqual(has ? [3, 4, 3] : [3, 4]);
 });
 
+it("sends also for whom the server tells of no batches", async () => {
+  const office = writer({ tells: false });
+  office.choose(3);
+  await office.send("안내");
+  expect([office.left(), await office.totals()]).toEqual([0, [3]]);
+});
+
 it("begins anew when what was sent of a list has been stopped", async () => {
   const office = writer();
   office.choose(201);
@@ -111,10 +124,18 @@ it("begins anew when what was sent of a list has been stopped", async () => {
   expect([office.left(), await office.totals()]).toEqual([0, [1, 200]]);
 });
 
-it("keeps the key of a slice that may have arrived, also when the server refuses to hear of it again", async () => {
-  const office = writer();
-  office.choose(3);
-  await expect(office.send("안내", "reply lost", "refused")).rejects.toThrow("로그인");
-  await office.send("안내");
-  expect([office.left(), await office.totals()]).toEqual([0, [3]]);
-});
+it.each<{ count: number; fates: Fate[]; why: string; tells?: boolean }>([
+  { count: 3, fates: ["reply lost", "refused"], why: "로그인" },
+  { count: 3, fates: ["reply lost", "too early", "too early"], why: "처리하고" },
+  { count: 201, fates: ["arrives", "reply lost", "too early", "too early"], why: "처리하고" },
+  { count: 201, fates: ["arrives", "reply lost", "too early", "too early"], why: "처리하고", tells: false },
+])(
+  "keeps the key of a slice that may have arrived, whatever the server says to it again ($fates)",
+  async (one) => {
+    const office = writer(one);
+    office.choose(one.count);
+    await expect(office.send("안내", ...one.fates)).rejects.toThrow(one.why);
+    await office.send("안내");
+    expect([office.left(), await office.totals()]).toEqual([0, [one.count]]);
+  },
+);

@@ -2,7 +2,13 @@ import { newId } from "../../../../../contracts/ids";
 import { MAIL_BATCH_MAX_ITEMS } from "../../../../../contracts/mail-policy";
 import { SMS_BATCH_MAX_ITEMS } from "../../../../../contracts/sms-policy";
 import type { BatchStatus, MailBatch, SmsBatch } from "../../../backend/commands-sending";
-import { BACKEND_ERROR, type BackendError, isNotFound, serverSaid } from "../../../backend/errors";
+import {
+  BACKEND_ERROR,
+  type BackendError,
+  isNotFound,
+  nothingIfWithheld,
+  serverSaid,
+} from "../../../backend/errors";
 import { wait } from "../../base/wait";
 import { untilDone } from "../../core/records/save";
 import { server } from "../../core/server";
@@ -77,18 +83,21 @@ const isSame = (one: Batch, { batchId: _, offset: __, ...other }: Batch): boolea
   one.items.length === other.items.length &&
   JSON.stringify({ ...one, name: "" }) === JSON.stringify({ ...other, name: "" });
 
-/** Somebody has stopped the batch, or it is gone: whoever is left begins another one. */
-const isOver = (error: unknown): boolean =>
-  (error as BackendError).code === BACKEND_ERROR.CONFLICT || isNotFound(error);
-
 export function outboxFor<List extends Batch>(roadNow: () => Road<List>) {
   let open: Open<List> | undefined;
   const goesOn = (list: List): boolean => !!open && isSame(list, open.rest);
-  const batches = async () => (await roadNow().status?.())?.batches ?? [];
+  /** Nothing where the server does not tell: then nobody knows what became of one. */
+  const batches = async () => (await roadNow().status?.().catch(nothingIfWithheld))?.batches;
 
   async function begin(batch: List): Promise<Open<List>> {
-    const before = new Set((await batches()).map(({ id }) => id));
+    const before = new Set((await batches())?.map(({ id }) => id));
     return { rest: batch, key: newId(), isUnheard: false, take: () => 0, before };
+  }
+
+  /** Whether the batch takes nobody any more, as somebody has stopped it. */
+  async function isClosed({ batchId }: List): Promise<boolean> {
+    const all = batchId && (await batches().catch(() => undefined));
+    return !!all && all.find(({ id }) => id === batchId)?.status !== "active";
   }
 
   /** Sends the next slice until the server says something to it. */
@@ -97,8 +106,12 @@ export function outboxFor<List extends Batch>(roadNow: () => Road<List>) {
     try {
       return (await enqueue({ ...rest, items: rest.items.slice(0, SLICE) }, key)) ?? {};
     } catch (error) {
-      const isHeard = serverSaid(error as BackendError);
-      if (isHeard && isOver(error) && open === list) open = undefined;
+      const isConflict = (error as BackendError).code === BACKEND_ERROR.CONFLICT;
+      // The batch was stopped, or is gone: whoever is left begins another one.
+      const isOver = isNotFound(error) || (isConflict && (await isClosed(rest)));
+      if (isOver && open === list) open = undefined;
+      // A server that is still at the first try refuses the second, and has the slice soon.
+      const isHeard = isOver || (!isConflict && serverSaid(error as BackendError));
       if (!isHeard) list.isUnheard = true;
       const [pause, ...more] = pauses;
       if (isHeard || pause === undefined) throw error;
@@ -148,7 +161,7 @@ export function outboxFor<List extends Batch>(roadNow: () => Road<List>) {
       const { batchId, offset = 0, name, items } = last.rest;
       const slice = Math.min(items.length, SLICE);
       // A colleague may write to the same people, and a batch is called by whom it begins with.
-      const isThere = (await batches()).some(({ id, total, ...one }) =>
+      const isThere = (await batches())?.some(({ id, total, ...one }) =>
         batchId
           ? id === batchId && total > offset
           : one.name === name && total === slice && !last.before.has(id),

@@ -2,7 +2,7 @@ import type { ChatStatus } from "../../../backend/commands-chat";
 import { BackendError, serverSaid } from "../../../backend/errors";
 import { messageOf } from "../../base/errors";
 import { untilDone } from "../../core/records/save";
-import { server } from "../../core/server";
+import { server, withoutNulls } from "../../core/server";
 import { SLK, slkRememberConnected } from "./state";
 
 /** How long the panel waits, in milliseconds. The server may have to wake up first. */
@@ -13,7 +13,7 @@ const PAGE = 40;
 
 /** What the server answers. Without a server nothing counts as done. */
 export const answerOf = <T>(request: Promise<T> | undefined): Promise<T> =>
-  request ?? Promise.reject(new Error("no server"));
+  request?.then(withoutNulls) ?? Promise.reject(new Error("no server"));
 
 /** The same for what somebody sends: whoever leaves meanwhile is asked. */
 export const delivered = <T>(request: Promise<T> | undefined): Promise<T> => untilDone(answerOf(request));

@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from "vitest";
 import { newStaff } from "../../core/people";
 import { DB } from "../../core/store";
 import { slkPickedMentions } from "./mentions";
+import { answerOf } from "./requests";
 import { SLK } from "./state";
 import { slkText } from "./text";
 
@@ -37,3 +38,10 @@ test.each([
   ["@김민 @강하린 같이 봐요", ["U1", "U3"]],
   ["김민 님께 전해 주세요 @모르는사람", []],
 ])("%s calls %j", (text, called) => expect(slkPickedMentions(text).map(({ id }) => id)).toEqual(called));
+
+test("what the server says null for is missing, as lists are gone through", async () => {
+  const message = { ts: "1", text: "안녕하세요", files: null, reactions: null };
+  expect(await answerOf(Promise.resolve({ messages: [message] }))).toStrictEqual({
+    messages: [{ ts: "1", text: "안녕하세요" }],
+  });
+});

@@ -1,6 +1,6 @@
 import { newId } from "../../../../../../contracts/ids";
 import type { MailSendRequest } from "../../../../backend/commands-sending";
-import { BACKEND_ERROR } from "../../../../backend/errors";
+import { BACKEND_ERROR, type BackendError, serverSaid } from "../../../../backend/errors";
 import { base64Of } from "../../../base/base64";
 import { hasName } from "../../../base/contact";
 import { dotted } from "../../../base/korean";
@@ -62,8 +62,9 @@ const unconfirmed = new Map<string, string>();
 /** Waits before the tries that follow a silence. */
 const TRIES: readonly number[] = [500, 3_000];
 
-const isSilence = (error: unknown): boolean =>
-  (error as { code?: string } | null)?.code === BACKEND_ERROR.UNAVAILABLE;
+/** A server that is still at the first try refuses the second: that says as little. */
+const SILENCE: readonly (string | undefined)[] = [BACKEND_ERROR.UNAVAILABLE, BACKEND_ERROR.CONFLICT];
+const isSilence = (error: unknown): boolean => SILENCE.includes((error as { code?: string } | null)?.code);
 
 async function send(mail: MailSendRequest, key: string, tries = TRIES): Promise<void> {
   const { client } = server;
@@ -73,7 +74,10 @@ async function send(mail: MailSendRequest, key: string, tries = TRIES): Promise<
   } catch (error) {
     if (!isSilence(error)) throw error;
     const [pause, ...more] = tries;
-    if (pause === undefined) throw new Error("서버가 응답하지 않았어요", { cause: error });
+    if (pause === undefined)
+      throw serverSaid(error as BackendError)
+        ? error
+        : new Error("서버가 응답하지 않았어요", { cause: error });
     await wait(pause);
     await send(mail, key, more);
   }
