@@ -270,11 +270,14 @@ test("two who begin the work of a won proposal at the same moment make it once",
   }
   // Both have read that there are none yet by the time the first projects are there.
   await office.control.disturb({ path: "/records/projects", method: "POST", times: 2, delay: 1000 });
+  // The server is busy, and whoever comes second waits for what it says.
+  await office.control.disturb({ path: "/records/projects", method: "GET", times: 9, delay: 6000 });
   await Promise.all(pages.map((page) => press(page, "프로젝트 만들기")));
   const news = () => Promise.all(pages.map((page) => page.textContent("#toast")));
   await expect
     .poll(async () => (await news()).sort())
     .toEqual(["1개 프로젝트와 5개 업무를 만들었어요", "이미 이 제안서로 프로젝트를 만들었어요"]);
+  await office.control.calm();
   const made = (await office.records("projects")).filter(({ fromProp }) => fromProp === "moment");
   expect(made).toHaveLength(1);
   expect((await office.records("tasks")).filter(({ proj }) => proj === made[0]?.id)).toHaveLength(5);

@@ -4,7 +4,7 @@ import { addDays, today } from "../../base/dates";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { inCharge, workerFor } from "../../core/people";
-import { lookAgain, readAgain } from "../../core/records/read-again";
+import { readAgain } from "../../core/records/read-again";
 import { changeAll, claim, type Outcome, stands, untilDone } from "../../core/records/save";
 import { addTogether, takeBackAdded } from "../../core/records/save-many";
 import { DB, find, S } from "../../core/store";
@@ -92,7 +92,8 @@ async function begin(id: string): Promise<Begun> {
     return isFree;
   });
   if (claimed === "late") {
-    await lookAgain({ projects: "all" });
+    // However long that takes: whoever decided without the answer would make a colleague's projects once more.
+    await readAgain({ projects: "all" }).catch(() => {});
     const own = new Set(projects.map((project) => project.id));
     // The browser has sent the claim twice by itself: nobody else has made any.
     if (!DB.projects.some((one) => one.fromProp === id && !own.has(one.id))) claimed = "taken";
