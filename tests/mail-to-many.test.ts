@@ -313,4 +313,16 @@ test("a list on its way is not sent again, and the assistant out of reach change
   await office.control.pass(60);
   const mails = (await office.control.outbox()).mail.filter(({ text }) => text.includes("한 번만 갑니다"));
   expect([mails.length, new Set(mails.map(({ to }) => to)).size]).toEqual([12, 12]);
+
+  // The answer is lost, and the server refuses to hear of the same list again while it is at it.
+  await take(page, ...Array.from({ length: 12 }, (_, at) => `slow${at}@shop.example`));
+  await office.control.disturb({ path: BATCHES, method: "POST", cut: "after" });
+  const body = errorEnvelope("backend/conflict", "같은 요청을 처리하고 있습니다.");
+  await office.control.disturb({ path: BATCHES, method: "POST", status: 409, body, times: 9 });
+  await send(page, "접수하기");
+  await told(page, "접수하지 못했어요");
+  await office.control.calm();
+  await page.click("#m-send-all");
+  await told(page, "앞서 보낸 12곳은 이미 접수돼 있어서 뺐어요");
+  expect(await label(page)).toBe("0건 발송");
 });

@@ -51,7 +51,8 @@ const refused =
 
 async function press(): Promise<void> {
   try {
-    await mailOutbox.settle();
+    // Whoever has it already has left the list, and the news about that must not be covered.
+    if (!(await mailOutbox.settle()) && !everybody().length) return;
   } catch (error) {
     return refused("접수하지 못했어요")(error);
   }
