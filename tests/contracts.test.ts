@@ -66,7 +66,9 @@ test("a new contract says what the newest proposal says, and one name stands eve
   const sold = "포켓룩 메인 콘텐츠 · V·MAGAZINE 캐러셀 · 풀패키지 확장";
   for (const text of [sold, "금액 : 7,650,000원 (부가세 제외)"])
     expect(await paper.innerText()).toContain(text);
-  expect(await page.innerText(".panel")).toMatch(/금액 미정\s+풀패키지 확장\s+제안서에는 있고/);
+  const panel = await page.innerText(".panel");
+  expect(panel).toMatch(/금액 미정\s+풀패키지 확장\s+제안서에는 있고/);
+  expect(panel).toContain("「우리 …」 칸은 여기서 채울 수 없어요");
 
   await place(page, "company.party").click();
   await page.keyboard.press("Control+A");

@@ -326,3 +326,26 @@ test("a list on its way is not sent again, and the assistant out of reach change
   await told(page, "앞서 보낸 12곳은 이미 접수돼 있어서 뺐어요");
   expect(await label(page)).toBe("0건 발송");
 });
+
+test("people whom somebody picks while the assistant still chooses stay in the lineup", async () => {
+  const stars = Array.from({ length: 12 }, (_, at) => ({ id: `star${at}`, name: `출연자${at}호` }));
+  await office.control.seed("influencers", stars);
+  const page = await sitDown();
+  await page.evaluate(() => {
+    const health = async () => ({ ok: true, ready: true });
+    const ask = () => new Promise((answer) => Object.assign(globalThis, { answer }));
+    Object.assign(globalThis, { kvosPyxi: { health, ask } });
+  });
+  await page.click("#m-inf-ask");
+  await page.fill("#m-wish", "인플루언서 5명");
+  await press(page, "골라줘");
+  await page.waitForFunction(() => "answer" in globalThis);
+  // The cover goes, and the assistant thinks on.
+  await page.keyboard.press("Escape");
+  for (const id of ["star7", "star8"]) await page.click(`#m-inf [data-id="${id}"] button`);
+  await page.evaluate(async () => {
+    Reflect.get(globalThis, "answer")({ ok: true, text: "0,1,2,3,4" });
+    await new Promise((done) => setTimeout(done, 100));
+  });
+  expect(await page.innerText("#m-inf-cnt")).toBe("2");
+});

@@ -67,6 +67,11 @@ const picture = (color = "teal") => ({
 test("a new proposal reckons by itself, until somebody types a discount", async () => {
   await office.control.seed("crm", [{ id: "dasom", brand: "다솜하우스", contact: "김다솜", owner: DOYUN }]);
   const page = await openPapers();
+  const body = errorEnvelope(ERROR_CODES.FORBIDDEN, "제안서를 만들 권한이 없습니다.");
+  await office.control.disturb({ path: "/records/proposals", method: "POST", status: 403, body });
+  await page.click("#dm-prop");
+  await press(page, "만들기");
+  await told(page, "서버가 받지 않아 제안서를 만들지 못했어요");
   await page.click("#dm-prop");
   await page.getByRole("combobox", { name: "광고주" }).click();
   await page.waitForSelector(".ask-b input:focus");
