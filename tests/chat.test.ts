@@ -4,6 +4,7 @@ import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
 import { scrollTo, told } from "./hand";
 import { dayIn, refusals, startWorkplace, type Workplace } from "./page";
+import { task } from "./small-company";
 
 const GARAM = "100001";
 const URAM = "100011";
@@ -325,20 +326,22 @@ test("a task far down a long list goes into the chat, and colleagues' changes wa
 });
 
 test("sharing a task keeps what is being edited in it", async () => {
-  const [task] = (await office.records("tasks")).filter(({ owner, done }) => owner === GARAM && !done);
+  const shown = "가".repeat(119);
+  await office.control.seed("tasks", [task("shared", "콘티 검수", { memo: `${shown}👍` })]);
   const { page } = await office.open(GARAM);
-  await page.evaluate((id) => {
-    location.hash = `#task=${id}`;
-  }, task?.id);
+  await page.evaluate(() => {
+    location.hash = "#task=shared";
+  });
   await page.fill("[name=memo]", "아직 저장하지 않은 메모");
   await page.getByRole("button", { name: "💬 슬랙" }).click();
+  expect(await page.locator(".slk-card .note").textContent()).toBe(shown);
   await page.getByRole("radio", { name: "광고영업" }).check();
   await page.getByLabel("한마디 덧붙이기 (선택)").fill("오늘까지 부탁드려요");
   await page.getByRole("button", { name: "보내기" }).click();
   await told(page, "슬랙에 보냈어요");
   expect(await page.inputValue("[name=memo]")).toBe("아직 저장하지 않은 메모");
   const card = (await readIn("C-sales")).at(-1);
-  expect(card).toContain(`업무 · ${task?.text}`);
+  expect(card).toContain("업무 · 콘티 검수");
   expect(card).toContain("오늘까지 부탁드려요");
 });
 

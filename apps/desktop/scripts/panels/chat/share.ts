@@ -1,4 +1,5 @@
 import { newId } from "../../../../../contracts/ids";
+import { cutText } from "../../../../../contracts/values";
 import type { ChatChannel } from "../../../backend/commands-chat";
 import { $, $$ } from "../../base/dom";
 import { messageOf } from "../../base/errors";
@@ -30,7 +31,7 @@ function view({ kind, title, rows, note = "" }: ShareCard, channels: readonly Ch
     <div class="lbl">이렇게 보입니다</div>
     <div class="slk-card"><div class="one">${kind} · <b>${title}</b></div>
       ${rows.length > 0 && html`<div class="kv even">${rows.map(([label, value]) => html`<span class="kv-k">${label}</span><span>${value}</span>`)}</div>`}
-      ${!!note && html`<div class="note lines">${note.slice(0, NOTE_SHOWN)}</div>`}</div>
+      ${!!note && html`<div class="note lines">${cutText(note, NOTE_SHOWN)}</div>`}</div>
     <label><span class="lbl">한마디 덧붙이기 (선택)</span><input class="field" autocomplete="off" placeholder="예) 이거 오늘까지 확인 부탁드려요"></label>
     <div class="mdl-f">${cancelButton()}<button type="button" class="btn pri" data-ok>보내기</button></div>`;
 }
