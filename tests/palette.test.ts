@@ -44,7 +44,7 @@ test("a brand's name leads to its record, over its own screen", async () => {
   expect(await isOpen()).toBe(false);
 });
 
-test("whoever opens a project by keys alone has the keys in it at once, and again after the palette or another window", async () => {
+test("whoever opens a project by keys alone has the keys in it at once, and still after the palette, another window or a press", async () => {
   const isThere = () => page.evaluate(() => !!document.activeElement?.closest("#modal-in"));
   await page.keyboard.press("Control+k");
   await page.keyboard.type("보람상점 8월 캠페인");
@@ -61,6 +61,10 @@ test("whoever opens a project by keys alone has the keys in it at once, and agai
     document.activeElement?.dispatchEvent(new FocusEvent("blur"));
     return new Promise(requestAnimationFrame);
   });
+  expect(await isThere()).toBe(true);
+  for (let step = 0; step < 2; step++) await page.keyboard.press("Tab");
+  await page.click("#modal-in .mdl-t");
+  await page.keyboard.press("Shift+Tab");
   expect(await isThere()).toBe(true);
 });
 

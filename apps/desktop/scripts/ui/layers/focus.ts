@@ -46,27 +46,32 @@ let stay: HTMLElement | undefined;
 export const isStay = (element: Element, attribute: string): boolean =>
   element === stay && (attribute === "tabindex" || attribute === "role");
 
+/** Lets an element have the focus, for as long as it does. The answer ends that where something else has taken it. */
+function lendFocus(box: HTMLElement): () => void {
+  if (box.hasAttribute("tabindex")) return () => {};
+  box.tabIndex = -1;
+  // Without a role, all that stands in it would be read out as its name.
+  const isPlain = box.matches("div:not([role]), section:not([role])");
+  if (isPlain) box.role = "group";
+  const end = (): void => {
+    // Whoever only looks into another window is still there, and what has opened over it gives the focus back.
+    if (document.activeElement === box || holders.some(({ before }) => before === box)) return;
+    box.removeEventListener("blur", end);
+    box.removeAttribute("tabindex");
+    if (isPlain) box.removeAttribute("role");
+    if (stay === box) stay = undefined;
+  };
+  box.addEventListener("blur", end);
+  return end;
+}
+
 /**
  * A pressed button is gone, and nothing beside it took its place: Tab goes on from the part that was around
  * it.
  */
 export function stayAt(box: HTMLElement): void {
-  if (!box.hasAttribute("tabindex")) {
-    stay = box;
-    box.tabIndex = -1;
-    // Without a role, all that stands in it would be read out as its name.
-    const isPlain = box.matches("div:not([role]), section:not([role])");
-    if (isPlain) box.role = "group";
-    const end = (): void => {
-      // Whoever only looks into another window is still there, and what has opened over it gives the focus back.
-      if (document.activeElement === box || holders.some(({ before }) => before === box)) return;
-      box.removeEventListener("blur", end);
-      box.removeAttribute("tabindex");
-      if (isPlain) box.removeAttribute("role");
-      if (stay === box) stay = undefined;
-    };
-    box.addEventListener("blur", end);
-  }
+  if (!box.hasAttribute("tabindex")) stay = box;
+  lendFocus(box);
   focusOnScreen(box);
 }
 
@@ -85,6 +90,16 @@ export function holdFocus(box: HTMLElement): () => void {
     if (free && before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
   };
 }
+
+// A press beside all that can be pressed leaves the keys in the dialog: the browser leads them to what lies around it.
+window.addEventListener(
+  "mousedown",
+  () => {
+    const box = holders.at(-1)?.box;
+    if (box) setTimeout(lendFocus(box));
+  },
+  true,
+);
 
 let left: EventTarget | null = null;
 document.addEventListener("focusout", ({ target }) => {
