@@ -106,6 +106,23 @@ test("days off change by what is typed, and only where that is a number", async 
   expect(person?.leaveAdj).toBe(3);
 });
 
+test("in a low window, the card about what was not saved leaves the buttons of dialogs and questions alone", async () => {
+  await office.control.seed("tasks", [{ id: "low", text: "촬영", owner: PM, created: "2026-12-01" }]);
+  const { page } = await office.open(PM);
+  const dialogs = importInPage<typeof import("./in-page/dialogs")>(page, "tests/in-page/dialogs.ts");
+  await office.control.disturb({ path: "/records/tasks/low", method: "PATCH", status: 400, times: 99 });
+  await dialogs.open("tasks", "low");
+  await page.fill("#modal-in [name=memo]", "메모");
+  await page.click("#modal-in .mdl-f .pri");
+  await page.waitForSelector(".fail.on");
+  await page.setViewportSize({ width: 853, height: 400 });
+  for (const kind of ["tasks", "range", "asked"] as const) {
+    await dialogs.open(kind, "low");
+    await page.getByRole("button", { name: "취소", exact: true }).last().click({ timeout: 20_000 });
+  }
+  await office.control.calm();
+});
+
 /**
  * Where a day or an hour is written before it is saved: the field, where it stands on the server, and what is left there
  * once the field is emptied. Without that it is needed, and nothing is saved.
