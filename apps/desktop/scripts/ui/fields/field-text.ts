@@ -135,11 +135,16 @@ export function replaceWords(text: Text, now: string): void {
 
 /**
  * Puts other words into editable text, around the caret. They get a text of their own: the browser's undo goes by the
- * places of letters, and would take a colleague's out of the old one.
+ * places of letters, and would take a colleague's out of the old one. Beside that, what was typed can still be taken back.
  */
 function showOnPaper(field: HTMLElement, now: string): void {
+  const old = textOf(field);
+  const { from, to, fresh, caret } = change(old, now);
+  if (old && (to === 0 || from === old.length)) {
+    field[to ? "append" : "prepend"](fresh);
+    return;
+  }
   const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection() ?? {};
-  const { caret } = change(textOf(field), now);
   const placeOf = (node: Node | null = null, at = 0): number => {
     const before = new Range();
     before.selectNodeContents(field);
