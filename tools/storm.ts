@@ -26,7 +26,7 @@ if (values.seed) {
 if (values.without !== undefined) {
   const asked = PROTECTIONS.filter(({ what }) => what.includes(values.without ?? ""));
   for (const protection of asked) {
-    const found = storyWithout(protection, Number(values.seeds) * (protection.rare ? 5 : 1));
+    const found = storyWithout(protection, Number(values.seeds) * (protection.rare ? 10 : 1));
     if (!found) process.exitCode = 1;
     console.log(`${found ? "ok  " : "BAD "} without "${protection.what}": ${found ?? "nothing lost"}`);
   }

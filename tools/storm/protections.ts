@@ -93,6 +93,7 @@ export const PROTECTIONS: readonly Protection[] = [
     what: "what follows from a record stays together",
     file: `${BACKEND}/ledger.ts`,
     code: `!this.conclusions.has(mine.id) && `,
+    rare: true,
   },
   {
     what: "nobody deletes what came in behind the question",
@@ -118,12 +119,6 @@ export const PROTECTIONS: readonly Protection[] = [
     rare: true,
   },
   {
-    what: "a late answer brings nothing back",
-    file: `${BACKEND}/ledger.ts`,
-    code: `this.gone.set(id, Math.max(asOf, this.gone.get(id) ?? 0));`,
-    rare: true,
-  },
-  {
     what: "a delete that was taken back after it had left is undone",
     file: `${BACKEND}/sync.ts`,
     code: `revive: ledger.shadows.has(id), `,
@@ -133,6 +128,7 @@ export const PROTECTIONS: readonly Protection[] = [
     file: `${BACKEND}/sync.ts`,
     code: `if ((await save(name, [id])) === "taken") return "kept";`,
     without: `return "kept";`,
+    rare: true,
   },
   {
     what: "what was typed during a request goes out next",
@@ -172,6 +168,7 @@ export const PROTECTIONS: readonly Protection[] = [
     file: `${BACKEND}/ledger.ts`,
     code: `const isOld = asOf < (this.shadows.get(id)?.asOf ?? this.gone.get(id) ?? 0);`,
     without: `const isOld = false;`,
+    rare: true,
   },
   {
     what: "a list says nothing about what is on its way",

@@ -228,6 +228,17 @@ describe("reading", () => {
     expect(mine.records.crm?.map(({ id }) => id)).toEqual(["b1"]);
   });
 
+  test("shows nothing that came and went while it was on its way", async () => {
+    await during(add(theirs, "crm", { id: "b3", brand: "새벽" }));
+    meet(mine, "GET", { back: 3_000 });
+    const list = mine.sync.read("crm");
+    await office.clock.pass(100);
+    await during(remove(theirs, "crm", "b3"));
+    await during(mine.sync.read("crm", new Map([["b3", null]])));
+    await during(list);
+    expect(mine.find("crm", "b3")).toBeUndefined();
+  });
+
   test("that was overtaken by a newer one shows nothing that has gone since", async () => {
     await during(add(theirs, "crm", { id: "b3", brand: "새벽" }));
     meet(mine, "GET", { back: 5_000 }, {});
