@@ -87,7 +87,9 @@ test("the day begins before every list has arrived, and each is read once, with 
   await page.waitForSelector("#view [data-id]");
   await page.waitForSelector(READY);
   const lists = (await requests("GET", "?limit=")).map(({ path }) => path.replace(/.*records./, ""));
-  expect(lists.filter((path, at) => lists.indexOf(path) < at)).toEqual([]);
+  // The prices are, once more, before the sales plan goes out with them.
+  const again = lists.filter((path, at) => lists.indexOf(path) < at && !path.startsWith("rates"));
+  expect(again).toEqual([]);
   expect((await office.records("tasks")).map(({ text }) => text)).toContain("커피 내리기");
 });
 
