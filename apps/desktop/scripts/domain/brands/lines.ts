@@ -26,13 +26,14 @@ const HAS_GAP = /\t{3}\S/;
 
 /**
  * Whoever copies a whole table copies its headings too: they tell where each column stands. One such word may stand in a
- * line about an advertiser, and two beside what reaches somebody there, or beside the gap where it is missing.
+ * line about an advertiser, and two beside what reaches somebody there, or beside the gap where it is missing. Where one
+ * of the two names the brand, they are headings: "2026.01 집행" only looks like a number.
  */
 function columnsIn(line: BrandLine = []): ReadonlyMap<string, number> | undefined {
   const known = headerIndex(line, { ...BRAND_HEADINGS, company: COMPANY_COLUMN });
   const brand = known.get("brand") ?? known.get("company");
   const cells = line.join("\t");
-  if (brand !== 0 && (known.size < 2 || REACHES_ONE.test(cells))) return undefined;
+  if (brand !== 0 && (known.size < 2 || (!known.has("brand") && REACHES_ONE.test(cells)))) return undefined;
   if (brand === undefined && HAS_GAP.test(cells)) return undefined;
   // Where no heading names it, the brand stands first, as in lines without headings.
   return headerIndex(line.with(brand ?? 0, BRAND_COLUMN[0]), BRAND_HEADINGS);
