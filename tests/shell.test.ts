@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, symlinkSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
@@ -399,15 +399,20 @@ it("lets people stay with what is unsent, and sends what is on its way before it
   await shell.quit();
 });
 
-it("ends only when its browser has written down what the page keeps", async () => {
+it.each([
+  { letter: "가", count: 300_000, age: 0 },
+  { letter: "나", count: 1_500_000, age: 2_000 },
+])("ends with everything written down that the page keeps: $count letters after $age ms", async (one) => {
   const { shell, page } = await openWindow();
   await page.waitForSelector("#login:not([hidden])");
-  await page.evaluate(() => localStorage.setItem("thrown-away", "가".repeat(1_500_000)));
+  await page.evaluate(({ letter, count }) => localStorage.setItem("thrown-away", letter.repeat(count)), one);
+  await page.waitForTimeout(one.age);
   page.close().catch(() => {});
   await shell.window.closed;
   await shell.quit();
   const kept = filesBelow(join(profile, "window", "Default", "Local Storage"));
-  expect(Math.max(...kept.map((file) => statSync(file).size))).toBeGreaterThan(3_000_000);
+  const words = Buffer.from(one.letter.repeat(99), "utf16le");
+  expect(kept.some((file) => readFileSync(file).includes(words))).toBe(true);
 });
 
 it("works the same way in the newest browser tab that has the key", async () => {

@@ -103,6 +103,8 @@ export async function startChromium(folder: string, headless: boolean): Promise<
       "--lang=ko",
       `--class=${LINUX_NAME}`,
       "--hide-crash-restore-bubble",
+      // Writes down within a second what the page keeps. Much of it at once would be lost with the window.
+      "--enable-aggressive-domstorage-flushing",
       // Without this, each window would begin with a warning about the sandbox.
       ...(installed.chromiumSandbox ? [] : ["--test-type"]),
     ],
