@@ -483,7 +483,7 @@ test("an advertiser reads nobody else's offer, and nothing that was hidden or de
   await control.requestAs(HARIN, "DELETE", "/records/proposals/p-lost", undefined, { "If-Match": '"v1"' });
   await press(page, "내용 갱신");
   await page.getByText("걸린 제안서가 이제 다른 광고주 것이라 올리지 않습니다").waitFor();
-  await press(page, "내용 갱신");
+  await page.click("#cp-send");
   await told(page, "진행표를 갱신했어요");
   expect(await papers()).toEqual([]);
 });
