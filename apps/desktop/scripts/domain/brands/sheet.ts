@@ -44,11 +44,12 @@ export function readSheet(
       const cell = row[place];
       if (cell !== undefined && !isLost(cell)) Object.assign(patch, takeBack(cell.trim(), setting));
     }
-    const owner = brand ? whose(brand, patch.email, setting.brands) : null;
+    const advertiser = brand ? whose(brand, patch.email, setting.brands) : null;
     // Of two colleagues with one name, whoever has the advertiser keeps it.
-    if (patch.owner && owner && nameOf(patch.owner) === nameOf(owner.owner)) patch.owner = owner.owner;
-    if (owner === null) skipped.push(rowName(at, row));
-    else lines.push({ id: owner?.id, brand, patch });
+    if (patch.owner && advertiser && nameOf(patch.owner) === nameOf(advertiser.owner))
+      patch.owner = advertiser.owner;
+    if (advertiser === null) skipped.push(rowName(at, row));
+    else lines.push({ id: advertiser?.id, brand, patch });
   }
   const read = [brandAt, ...columns.map(({ place }) => place)].map((at) => [at, names[at]] as const);
   return { lines, skipped, lost: lostCells(rows, read) };

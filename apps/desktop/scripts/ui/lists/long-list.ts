@@ -91,8 +91,8 @@ export function withRowComing(name: string, id: string, draw: () => void): void 
   }
 }
 
-/** Somebody has scrolled, and reads there. */
-let reads = false;
+/** Somebody has scrolled to some rows, and what is drawn must not move them. */
+let isBeingRead = false;
 
 /** The first rows that somebody sees tell how far all have moved: a single one may have gone anywhere. */
 const FIRST_SEEN = 3;
@@ -120,11 +120,11 @@ export function drawInPlace(draw: () => void): void {
     const rows = $$("[data-id]", box).filter((row) => boxOf(row) === box && top(row) > top(box));
     return { box, rows: rows.slice(0, FIRST_SEEN).map((row) => ({ row, before: top(row) })) };
   });
-  reads = seen.length > 0;
+  isBeingRead = seen.length > 0;
   try {
     draw();
   } finally {
-    reads = false;
+    isBeingRead = false;
   }
   for (const { box, rows } of seen) {
     const by = middle(rows.flatMap(({ row, before }) => (row.isConnected ? top(row) - before : [])));
@@ -197,7 +197,7 @@ export function longList<T extends { id: string }>(
   row: (item: T) => Markup,
 ): Markup {
   const before = lists.get(name);
-  const moved = reads && before ? movedBy(before, items) : 0;
+  const moved = isBeingRead && before ? movedBy(before, items) : 0;
   const [from, to] = before ? (before.near.map((at) => at + moved) as [number, number]) : [0, FIRST];
   // Records come and go in the lists of the store before the next draw.
   const all = [...items];
