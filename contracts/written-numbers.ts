@@ -65,7 +65,7 @@ export function numbersIn(written: string): WrittenNumber[] {
   const text = written
     .normalize("NFKC")
     .replace(ROUNDED, "#")
-    .replace(/(\d)\s+(?=[십백천]?[만억](?:\s?원|[^가-힣]|$))/g, "$1");
+    .replace(/(\d)\s+(?=[십백천]?[만억](?:\s?원|[^가-힣]|$)|[백천]\s?원)/g, "$1");
   const found: WrittenNumber[] = [];
   for (let at = text.search(/\d/); at >= 0; ) {
     const { end, number } = numberAt(text, at);

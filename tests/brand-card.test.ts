@@ -255,8 +255,8 @@ test("what is written in place is kept, taken back by Escape, and an amount lose
   await field("집행 규모").click();
   expect(await field("집행 규모").innerText()).toBe("123,456,789");
   await page.keyboard.press("Control+A");
-  await page.keyboard.type("500만");
-  await page.keyboard.press("Tab");
+  await page.keyboard.type("1,234만 5,678");
+  for (const key of ["Tab", "Control+z", "Escape"]) await page.keyboard.press(key);
   await field("메모").click();
   await page.keyboard.type("단가보다 일정");
   await page.keyboard.press("Enter");
@@ -264,7 +264,7 @@ test("what is written in place is kept, taken back by Escape, and an amount lose
   await button(sheet, "고객 정보").focus();
   await expect
     .poll(() => onServer("inline"))
-    .toMatchObject({ contact: "정보람", budget: 5_000_000, memo: "단가보다 일정\n먼저" });
+    .toMatchObject({ contact: "정보람", budget: 12_345_678, memo: "단가보다 일정\n먼저" });
   expect(await field("메모").count()).toBe(0);
 });
 

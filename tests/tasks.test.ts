@@ -59,9 +59,9 @@ test("a new task belongs to the advertiser in its name, until somebody chooses a
   const page = await sitDown();
   const field = (name: string) => page.locator(`#modal-in [name=${name}]`);
   const brand = page.getByRole("combobox", { name: "광고주" });
-  await page.fill("#qa", "금요일까지 오후 3시 노을들 콘티");
+  await page.fill("#qa", "금요일까지 오후 3시 노을들 회의");
   await page.click("#qa-more");
-  expect(await field("text").inputValue()).toBe("금요일까지 오후 3시 노을들 콘티");
+  expect(await field("text").inputValue()).toBe("금요일까지 오후 3시 노을들 회의");
   expect([await field("due").inputValue(), await field("time").inputValue()]).toEqual([
     "2026-08-07",
     "15:00",
@@ -72,11 +72,12 @@ test("a new task belongs to the advertiser in its name, until somebody chooses a
   await brand.press("Enter");
   await page.locator(".ask.on input:focus").fill("없음");
   await page.keyboard.press("Enter");
-  await field("text").fill("노을들 콘티");
+  await field("text").fill("노을들 회의");
+  await field("time").fill("4시");
   await page.getByRole("button", { name: "만들기", exact: true }).click();
   await told(page, "업무를 만들었어요");
   expect(await office.records("tasks")).toMatchObject([
-    { text: "노을들 콘티", crm: null, due: "2026-08-07" },
+    { text: "노을들 회의", crm: null, due: "2026-08-07", time: "16:00", kind: "conf" },
   ]);
 });
 

@@ -72,6 +72,24 @@ test("a colleague's words show around the resting caret, and nobody's are replac
   }
 });
 
+test("an amount that was put in order outlives Ctrl+Z, which still brings back what was typed since", async () => {
+  const after = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+    return [await field("pkgDis").inputValue(), (await paper.record())?.pkgDis];
+  };
+  await field("pkgDis").click();
+  await after("Control+a", "Delete");
+  await page.keyboard.type("5만");
+  const inOrder = ["50000", 50_000];
+  expect(await after("Tab", "Control+z")).toEqual(inOrder);
+  expect(await after("Control+Shift+z")).toEqual(inOrder);
+
+  expect(await after("End", "0", "Shift+ArrowLeft", "Delete")).toEqual(inOrder);
+  expect(await after("Control+z")).toEqual(["500000", 500_000]);
+  expect(await after("Control+z", "Control+z")).toEqual(inOrder);
+  expect(await after("Control+Shift+z", "Control+Shift+z")).toEqual(["500000", 500_000]);
+});
+
 test("a press straight after typing does its work, and the way to the next field loses no caret", async () => {
   await field("brand").click();
   await page.keyboard.press("End");

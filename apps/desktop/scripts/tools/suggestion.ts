@@ -41,7 +41,7 @@ const taskFields = (isEvent: boolean, name: string, day: string, time: string | 
   <div class="${time ? "three" : "two"}">
     <label><span class="lbl">담당</span><select class="field pick" name="owner">${DB.staff.map(({ id, name: person }) => option(id, person, S.me))}</select></label>
     <label><span class="lbl">${isEvent ? "날짜" : "기한"}</span><input type="date" class="field" name="day" max="9999-12-31" value="${day}"></label>
-    ${time && html`<label><span class="lbl">몇 시</span>${timeField(time, html`name="time"`)}</label>`}
+    ${time && html`<label><span class="lbl">몇 시</span>${timeField(time, html`name="time" data-later`)}</label>`}
   </div>`;
 
 /** Who has written a letter: their address, and the advertiser whose it is. */

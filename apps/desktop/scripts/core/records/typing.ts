@@ -8,6 +8,7 @@ import {
   RECORD_FIELD,
   rememberSeen,
   SWITCH,
+  showWords,
   textIn,
 } from "../../ui/fields/field-text";
 import { isDated } from "../../ui/fields/typed-year";
@@ -49,7 +50,7 @@ const isChosen = (field: Element): boolean => field.matches(`select, ${SWITCH}`)
 /** Left, a field shows what its record says: an amount typed as "1.5억", a text without the blanks around it. */
 function showRead(field: HTMLElement, now: string): void {
   if (!isInput(field) || isChosen(field) || field.value === now) return;
-  field.value = now;
+  showWords(field, now);
   rememberSeen(field, now);
 }
 

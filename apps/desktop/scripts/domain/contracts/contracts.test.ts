@@ -32,7 +32,7 @@ const contract = (fields: Partial<Contract>) => newRecord("contracts", fields);
 
 test("a term is counted in months, however it was written", () => {
   const written = {
-    0: ["", "없음", "협의", "0", "2027년 12월 31일까지"],
+    0: ["", "없음", "협의", "0", "2027년 12월 31일까지", "2027.12.31까지", "1.5년"],
     3: ["3", "3개월", "3달", "업로드 후 3개월"],
     6: ["6개월간", "반년", "반 년", " 6 "],
     12: [

@@ -20,7 +20,7 @@ export function ctShown(contract: Contract, place: string): string {
 const COUNT = /\d{1,15}/;
 /** The first term that is named: "1년", "1년 6개월", "반년", "12개월 (자동 연장 6개월)". "2027년 12월까지" is none. */
 const TERM =
-  /(?<!\d)(?<years>\d{1,2})\s*년(?:\s*(?:(?<more>\d{1,3})\s*(?:개월|달)|(?<half>반)))?|(?<only>반)\s*년|(?<!\d)(?<months>\d{1,3})(?!\d|\s*[년월일])/;
+  /(?<![\d.])(?<years>\d{1,2})\s*년(?:\s*(?:(?<more>\d{1,3})\s*(?:개월|달)|(?<half>반)))?|(?<only>반)\s*년|(?<![\d.])(?<months>\d{1,3})(?![\d.]|\s*[년월일])/;
 
 function monthsOf(text: string): number | undefined {
   const found = TERM.exec(text)?.groups;

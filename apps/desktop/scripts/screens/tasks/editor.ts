@@ -79,7 +79,7 @@ const editorView = (shown: Shown, task: Task | undefined): Markup => html`
     <div class="three">
       <label>${label("시작일")}<input type="date" class="field" name="start" max="9999-12-31" value="${shown.start}"></label>
       <label>${label("마감일")}<input type="date" class="field" name="due" max="9999-12-31" value="${shown.due}"></label>
-      <label>${label("몇 시", "안 정해도 돼요")}${timeField(shown.time, html`name="time"`)}</label>
+      <label>${label("몇 시", "안 정해도 돼요")}${timeField(shown.time, html`name="time" data-later`)}</label>
     </div>
     <div class="two">
       <div>${label("성격", "선택")}${chips("kind", KINDS, shown.kind ?? "")}</div>

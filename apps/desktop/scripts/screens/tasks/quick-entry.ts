@@ -28,11 +28,11 @@ function put(text: string): void {
 /** What was typed has become something. */
 export const useUpLine = (): void => put("");
 
-/** What the dialog takes over from the line: the days and the time it names, and its words as they were typed. */
+/** What the dialog takes over from the line: the days, the time and the kind it names, and its words as they were typed. */
 export function linePreset(): TaskPreset {
   const text = typedLine();
-  const { start, due, time } = parseWhen(text);
-  return { text, ...(due && { start, due }), ...(time && { time }) };
+  const { start, due, time, kind } = parseWhen(text);
+  return { text, time, kind, ...(due && { start, due }) };
 }
 
 /** Someone is named, but not what part they have in it. */

@@ -2,6 +2,7 @@ import { amountIn } from "../../../../../contracts/amounts";
 import { $$ } from "../../base/dom";
 import { nf } from "../../base/numbers";
 import { sayAt } from "../layers/say-at";
+import { showWords } from "./field-text";
 
 const EXAMPLE = "500만원, 1,500,000처럼 적어 주세요";
 
@@ -27,6 +28,6 @@ export function wireAmounts(sheet: HTMLElement, fields: string): void {
   sheet.addEventListener("focusout", ({ target }) => {
     const field = $$<HTMLInputElement>(fields, sheet).find((one) => one === target);
     const amount = amountIn(field?.value ?? "");
-    if (field?.value && amount) field.value = nf(amount);
+    if (field?.value && amount) showWords(field, nf(amount));
   });
 }

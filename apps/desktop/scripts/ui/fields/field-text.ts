@@ -178,10 +178,47 @@ export function followRecord(field: HTMLElement, now: string): void {
   else showAround(field, now);
 }
 
-/** A field in which nobody writes shows what its record says. */
-export function showRecord(field: HTMLElement, now: string): void {
-  seen.delete(field);
+/**
+ * Words that nobody typed, by the fields that got them: whether typing came last there, and how many of the browser's steps
+ * have passed over them.
+ */
+const given = new WeakMap<Element, { words: string; isTyped: boolean; passed: number }>();
+
+/** Puts other words into a field in which nobody writes. */
+export function showWords(field: HTMLElement, now: string): void {
   if (textIn(field) === now) return;
   if (isInput(field) || field instanceof HTMLSelectElement) field.value = now;
   else field.textContent = withLastLine(now);
+  given.set(field, { words: now, isTyped: false, passed: given.get(field)?.passed ?? 0 });
 }
+
+/** A field in which nobody writes shows what its record says. */
+export function showRecord(field: HTMLElement, now: string): void {
+  seen.delete(field);
+  showWords(field, now);
+}
+
+/**
+ * Taking back what was typed before such words came, the browser would write older ones beside them: where 0 gave way to
+ * "5만", which became 50000, that makes 500000. Out of reach, they stay as they are, and their record is not written.
+ */
+window.addEventListener("beforeinput", (event) => {
+  const { target, inputType, defaultPrevented } = event;
+  const last = target instanceof HTMLElement && given.get(target);
+  if (!last || defaultPrevented) return;
+  const isOld = !last.isTyped && textIn(target) === last.words;
+  const isBack = inputType === "historyUndo";
+  last.isTyped = !isBack && inputType !== "historyRedo";
+  if (last.isTyped) last.passed = 0;
+  else if (isOld && (isBack || last.passed)) {
+    last.passed += isBack ? 1 : -1;
+    // The same step, taken at once: the browser's own may not follow, and the field would stay out of reach.
+    event.preventDefault();
+    const hush = (input: Event): void => input.stopPropagation();
+    target.addEventListener("input", hush);
+    target.inert = true;
+    document.execCommand(isBack ? "undo" : "redo");
+    target.inert = false;
+    target.removeEventListener("input", hush);
+  }
+});

@@ -1,7 +1,7 @@
 import { $$ } from "../../base/dom";
 import { sayAt } from "../layers/say-at";
 import { dayFault } from "./date-fields";
-import { timeFault, timeIn } from "./time-fields";
+import { timeFault, timeOf } from "./time-fields";
 
 /** Fields that somebody has changed. Half a date is no change to the browser. */
 const changed = new WeakSet<EventTarget>();
@@ -22,7 +22,7 @@ function faultIn(field: HTMLInputElement): string | undefined {
 export function readWhen(form: HTMLElement, { isNew = false } = {}): boolean {
   for (const field of $$<HTMLInputElement>("[type=date], [data-time], [type=number]", form)) {
     if (!isNew && !changed.has(field) && !field.validity.badInput) continue;
-    if (field.matches("[data-time]")) field.value = timeIn(field.value) ?? field.value;
+    if (field.matches("[data-time]")) field.value = timeOf(field) ?? field.value;
     const fault = faultIn(field);
     if (!fault || !field.checkVisibility()) continue;
     // Anew, so that the caret is in front: a date is typed from its year.

@@ -21,6 +21,10 @@ export function timeIn(text: string): string | undefined {
   return hours < 24 ? `${pad(hours)}:${pad(half ? 30 : Number(minute))}` : undefined;
 }
 
+/** The time in a field. That of a task is read as in one typed in one line: "3시" is in the afternoon. */
+export const timeOf = (field: HTMLInputElement): string | undefined =>
+  timeIn(field.matches("[data-later]") ? field.value.replace(/^\s*(?=[1-7]\b)/, "오후") : field.value);
+
 export const timeFault = (text: string): string | undefined =>
   timeIn(text) === undefined ? "시간을 읽지 못했어요 — 14:30, 오후 2시 30분처럼 적어 주세요" : undefined;
 
@@ -41,7 +45,7 @@ const MORNING = "09:00";
 let list: HTMLElement | undefined;
 
 function offer(field: HTMLInputElement): void {
-  const now = timeIn(field.value);
+  const now = timeOf(field);
   const times = html`<div class="vscroll" style="--max:240px">${TIMES.map((time) => html`<button type="button" class="opt ${time === now && "on"}" data-pick="${time}">${time}</button>`)}</div>`;
   popBeside(field, times, (panel, close) => {
     list = panel;
@@ -70,5 +74,5 @@ document.addEventListener("focusout", ({ target, relatedTarget }) => {
   if (!isTime(target)) return;
   if (!list?.contains(relatedTarget as Node | null)) closeList();
   // Left, it shows what was read. Nobody has typed what is stored there in another form.
-  if (target.value !== target.defaultValue) target.value = timeIn(target.value) ?? target.value;
+  if (target.value !== target.defaultValue) target.value = timeOf(target) ?? target.value;
 });

@@ -13,6 +13,7 @@ import { knownByAccount } from "../../../domain/influencers/known";
 import { feeMan } from "../../../domain/influencers/payouts";
 import { redraw } from "../../../ui/drawing/redraw";
 import { amountOf } from "../../../ui/fields/amounts";
+import { showWords } from "../../../ui/fields/field-text";
 import { fieldText, onSubmit } from "../../../ui/fields/form";
 import { option } from "../../../ui/fields/options";
 import { withButton } from "../../../ui/fields/with-button";
@@ -185,7 +186,7 @@ function wireFee(fee: HTMLInputElement | null, tell: () => void): (usual: string
     tell();
   });
   fee?.addEventListener("blur", () => {
-    if (feeNum(fee.value)) fee.value = feeMan(feeNum(fee.value));
+    if (feeNum(fee.value)) showWords(fee, feeMan(feeNum(fee.value)));
     tell();
   });
   return (usual) => {

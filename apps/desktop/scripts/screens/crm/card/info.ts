@@ -12,7 +12,7 @@ import { TIERS } from "../../../domain/words";
 import { isSheetOpen } from "../../../pieces/record-sheet";
 import { amountFault } from "../../../ui/fields/amounts";
 import { inlineField } from "../../../ui/fields/cells";
-import { onRecordFields, RECORD_FIELD, textIn } from "../../../ui/fields/field-text";
+import { onRecordFields, RECORD_FIELD, showWords, textIn } from "../../../ui/fields/field-text";
 import { isEscape } from "../../../ui/layers/escape";
 import { toast } from "../../../ui/layers/toast";
 import { type BrandCard, caption, part } from "./parts";
@@ -66,6 +66,10 @@ function wireEscape(root: HTMLElement, takenBack: () => void, signal: AbortSigna
   on("beforeinput", (field) => {
     if (!before.has(field)) before.set(field, textIn(field));
   });
+  // Ctrl+Z leads into a field only after that, and an amount stands there in full from then on.
+  on("focusin", (field) => {
+    if (before.has(field)) before.set(field, textIn(field));
+  });
   on("focusout", (field) => before.delete(field));
   on<KeyboardEvent>("keydown", (field, event) => {
     if (!isEscape(event)) return;
@@ -83,9 +87,9 @@ function wireEscape(root: HTMLElement, takenBack: () => void, signal: AbortSigna
 export function wireInfo(root: HTMLElement, card: BrandCard, signal: AbortSignal): void {
   const { id } = card;
   const showBudget = (text: (brand: Brand) => string) => (event: FocusEvent) => {
-    const field = (event.target as Element).closest(BUDGET);
+    const field = (event.target as Element).closest<HTMLElement>(BUDGET);
     const brand = find("crm", id);
-    if (field && brand) write(field, text(brand));
+    if (field && brand) showWords(field, text(brand));
   };
   root.addEventListener("focusin", showBudget(fullBudget), { signal });
   const tellOfNumber = (field: HTMLElement): void => {
