@@ -276,7 +276,7 @@ test("two who begin the work of a won proposal at the same moment make it once",
   // Both have read that there are none yet by the time the first projects are there.
   await office.control.disturb({ path: "/records/projects", method: "POST", times: 2, delay: 1000 });
   // The server is busy, and whoever comes second waits for what it says.
-  await office.control.disturb({ path: "/records/projects", method: "GET", times: 9, delay: 6000 });
+  await office.control.disturb({ path: "/records/projects", method: "GET", times: 3, status: 503 });
   await Promise.all(pages.map((page) => press(page, "프로젝트 만들기")));
   const news = () => Promise.all(pages.map((page) => page.textContent("#toast")));
   await expect

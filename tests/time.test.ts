@@ -57,6 +57,12 @@ async function changeEverything(customer: string): Promise<void> {
 const show = (page: Page, route: string): Promise<void> =>
   page.evaluate((key) => void (globalThis as unknown as Outside).OS.go(key as "dash"), route);
 
+/** The page goes by the server's clock, as any answer tells it. */
+const learnTime = (page: Page): Promise<void> =>
+  page.evaluate(async () => {
+    await (globalThis as unknown as { KovarinBackend: CompanyClient }).KovarinBackend.getCollection("org");
+  });
+
 /** What stands there. Of a long list only the beginning: how much of the rest is drawn is up to the window. */
 const textOf = (page: Page, place: string): Promise<string> =>
   page.locator(place).evaluate((element) => {
@@ -143,6 +149,32 @@ test("a window left open overnight concludes nothing until somebody is there, an
   await small.close();
 });
 
+test("whoever comes back from a customer goes on in what they have written there on a laptop", async () => {
+  const small = await startWorkplace([
+    { id: GARAM, name: "윤가람", perm: "pm", workEmail: "garam@kovarin.example" },
+  ]);
+  const { control } = small;
+  await control.seed("crm", [{ id: "brand", brand: "여름상점" }]);
+  await control.seed("scripts", [{ id: "script" }]);
+  const { page } = await small.open(GARAM, { at: "script" });
+  const field = (name: string) => page.locator(`[data-field="${name}"]`);
+  await page.click('[data-id="script"] button');
+  await field("note").click();
+  await control.requestAs(GARAM, "PATCH", "/records/scripts/script", { note: "로고는 끝에" });
+  await control.requestAs(GARAM, "PATCH", "/records/crm/brand", { memo: "가을에 다시" });
+  await control.pass(10);
+  await learnTime(page);
+  // The Wi-Fi is not there yet.
+  await control.disturb({ path: "/records/scripts/script", status: 503 });
+  await page.mouse.move(300, 300);
+  await field("note").getByText("로고는 끝에").waitFor();
+  await page.click('[data-route="crm"]');
+  await page.click('[data-crm="brand"]');
+  await page.getByRole("button", { name: "고객 정보" }).click();
+  await field("memo").getByText("가을에 다시").waitFor();
+  await small.close();
+});
+
 test("whoever comes back after an hour reads the offers that have changed, and no other pictures again", async () => {
   const small = await startWorkplace([
     { id: GARAM, name: "윤가람", perm: "pm", workEmail: "garam@kovarin.example" },
@@ -183,12 +215,7 @@ test("whoever comes back after an hour reads the offers that have changed, and n
     if (round === 4) await control.disturb({ path: "/events", status: 503 });
     if (isLocked) await page.click("#google-login-btn");
     else {
-      // The page goes by the server's clock, as any answer tells it.
-      await page.evaluate(async () => {
-        await (globalThis as unknown as { KovarinBackend: CompanyClient }).KovarinBackend.getCollection(
-          "org",
-        );
-      });
+      await learnTime(page);
       await page.mouse.move(300 + round, 300);
     }
     await offer(`새 이름 ${round}`).waitFor();

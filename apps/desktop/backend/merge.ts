@@ -185,6 +185,8 @@ export function merge(base: Fields | undefined, mine: Fields, theirs: Fields): M
 const MADE: Readonly<Record<string, readonly string[]>> = {
   scripts: ["script"],
   files: ["path", "size", "at", "by"],
+  // One person alone says where they are, though maybe at two computers.
+  presence: ["state", "at", "day", "inAt", "outAt"],
 };
 
 /** Clashes that somebody has to hear about. */

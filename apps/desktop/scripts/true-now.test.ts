@@ -13,6 +13,7 @@ import type { PageRecord } from "../../../contracts/entity";
 import { readAll, signIn } from "../../../tests/sit-down";
 import { fieldsOf } from "../backend/merge";
 import { $, $$ } from "./base/dom";
+import { setPres } from "./core/frame/presence";
 import { newStaff } from "./core/people";
 import { beforeChange, change, changeAll, conclude, flushUnsent, readAnew } from "./core/records/save";
 import { wireTyping } from "./core/records/typing";
@@ -392,6 +393,13 @@ const RULES: Record<string, Case> = {
     theirs: ["staff", { workEmail: "own@x.kr" }],
     press: () => restore({ staff: { id: "100003" } }),
     stands: { workEmail: "own@x.kr" },
+  },
+  "the end of a day that began at another computer": {
+    of: "core/frame/presence.ts",
+    seed: { presence: [{ id: ME, state: "off", at: `${DAY}T00:00:00Z`, day: DAY }] },
+    theirs: ["presence", { state: "in", at: `${DAY}T01:00:00Z` }],
+    press: () => setPres("off"),
+    stands: { state: "off" },
   },
 };
 

@@ -2,11 +2,17 @@ import { BACKEND_ERROR } from "../../backend/errors";
 import { clock, today } from "../base/dates";
 import { waitForLine } from "../base/wait";
 import { loadCompany } from "./company";
+import { DESKS } from "./desks";
 import { hooks } from "./hooks";
+import { openDocNow } from "./navigation";
+import { overBreaks } from "./records/over-breaks";
+import { readAgain } from "./records/read-again";
 import { queueRealtimeRender } from "./records/realtime";
 import { sync } from "./records/sync";
+import { drawnAlong } from "./render";
 import { server } from "./server";
 import { appShown } from "./sign-in/lock";
+import type { Collection } from "./store";
 
 /**
  * Windows stay open for weeks: over nights, weekends and a laptop's sleep. Whoever comes back reads everything that the
@@ -65,13 +71,41 @@ async function comeBackOnceThere(): Promise<void> {
   }
 }
 
+/** Long enough to write at another computer, such as a laptop in a meeting. */
+const ELSEWHERE_MS = 300_000;
+/** By then a laptop has found its Wi-Fi. A line too weak for a proposal's pictures is not asked for them for ever. */
+const WIFI_MS = 60_000;
+
+/** Records that were read again since somebody has last come back from there. */
+let read: Set<string> | undefined;
+
+/**
+ * For each draw of a record in which people write at length: one letter into an old text would take the place of all that
+ * they have written elsewhere. Lists are read anew only after an hour.
+ */
+export function readOnReturn(collection: Collection, id: string): void {
+  if (!read || read.has(id)) return;
+  read.add(id);
+  const signal = AbortSignal.timeout(WIFI_MS);
+  overBreaks(() => readAgain({ [collection]: [id] }), { signal }).catch(() => {});
+}
+
+drawnAlong.add(() => {
+  const open = openDocNow();
+  if (open?.record) readOnReturn(DESKS[open.kind].collection, open.record.id);
+});
+
 /** Somebody is at work. Coming in counts as well: by then everything has just been read. */
 export function beHere(comesIn = false): void {
   if (!appShown()) return;
-  const isBack = !comesIn && (clock() - hereAt > AWAY_MS || hereOn !== today());
+  const away = hereAt && clock() - hereAt;
+  const isBack = !comesIn && (away > AWAY_MS || hereOn !== today());
   hereAt = clock();
   hereOn = today();
   if (isBack) void comeBackOnceThere();
+  if (away < ELSEWHERE_MS) return;
+  read = new Set();
+  queueRealtimeRender();
 }
 
 const SIGNS = ["pointermove", "pointerdown", "keydown", "wheel", "touchstart", "focus"] as const;

@@ -75,6 +75,10 @@ test("payout information is news for PMs alone, and new again when it is sent ag
   expect(titles()).toEqual([]);
   watchPayout([{ ...person, payoutAt: "2026-08-05" }]);
   expect(titles()).toEqual(["정산 정보 다시 도착 · 하늘 (사업자)"]);
+  // The same person's window at another computer was first.
+  DB.notes.push({ to: S.me, title: "정산 정보 다시 도착 · 하늘 (사업자)", at: "2026-08-07" } as never);
+  watchPayout([{ ...person, payoutAt: "2026-08-06" }]);
+  expect(titles()).toHaveLength(1);
   for (const staff of DB.staff) staff.perm = "member";
   watchPayout([{ ...person, payoutAt: "2026-08-09" }]);
   expect(titles()).toEqual([]);

@@ -58,13 +58,25 @@ let seenPayees = new Set<string>();
 
 const payoutKey = ({ id, payoutAt }: Influencer): string => `${id}|${payoutAt ?? ""}`;
 
+const payeeOf = ({ name, payeeType }: Influencer): string =>
+  `${name || "출연자"}${payeeType === "business" ? " (사업자)" : ""}`;
+
+/** Their window at another computer may have told them hours ago, and they may have dealt with it since. */
+const isTold = (one: Influencer): boolean =>
+  DB.notes.some(
+    ({ to, title, at }) =>
+      to === S.me && title.endsWith(`도착 · ${payeeOf(one)}`) && at >= (one.payoutAt ?? ""),
+  );
+
 /** Only a PM draws up the contract, and only a PM should know that the numbers are there. */
 export function watchPayout(list: unknown = DB.influencers): void {
   if (!Array.isArray(list) || !isPM()) return;
   const received = (list as (Influencer & { deletedAt?: string | null })[]).filter(
     ({ payoutAt, rrnMask, bankMask, deletedAt }) => !deletedAt && (payoutAt || rrnMask || bankMask),
   );
-  const fresh = seenPayouts ? received.filter((one) => !seenPayouts?.has(payoutKey(one))) : [];
+  const fresh = seenPayouts
+    ? received.filter((one) => !seenPayouts?.has(payoutKey(one)) && !isTold(one))
+    : [];
   const again = new Set(fresh.filter(({ id }) => seenPayees.has(id)));
   seenPayouts = new Set([...(seenPayouts ?? []), ...received.map(payoutKey)]);
   for (const { id } of received) seenPayees.add(id);
@@ -75,7 +87,7 @@ export function watchPayout(list: unknown = DB.influencers): void {
     pushNote(S.me, {
       kind: "req",
       go: "inf",
-      title: `정산 정보 ${again.has(one) ? "다시 " : ""}도착 · ${one.name || "출연자"}${business ? " (사업자)" : ""}`,
+      title: `정산 정보 ${again.has(one) ? "다시 " : ""}도착 · ${payeeOf(one)}`,
       desc: business
         ? "사업자예요 — 세금계산서(부가세 별도)를 받아 정산해요 · 「정산 제출」에서 계약서를 확인하고 처리해 주세요"
         : "계약서를 확인하고 처리할 차례예요 — 계약 초안은 자동으로 만들어져 「정산 제출」의 「계약서 ↗」로 열려요",

@@ -1,5 +1,6 @@
 import type { Markup } from "../base/html";
 import { may } from "../core/access";
+import { readOnReturn } from "../core/coming-back";
 import { findOrTell, missingText } from "../core/records/missing";
 import { onceRead } from "../core/records/once-read";
 import { drawnAlong } from "../core/render";
@@ -65,6 +66,7 @@ export function recordSheet<C extends Parameters<typeof missingText>[0]>(
   if (!asOpened) root.dataset.live = "";
   let drawn = new AbortController();
   const bind = (): void => {
+    readOnReturn(collection, id);
     if (content !== onItsWay) wire?.(root, id, drawn.signal);
   };
   bind();

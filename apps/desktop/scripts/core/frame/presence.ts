@@ -67,7 +67,8 @@ export async function setPres(state: PresenceState, who: string = S.me): Promise
   // Counts as unsaved meanwhile, since people who are done for the day close the window next.
   await beforeChange(learnToday());
   return changeAll((step) => {
-    if (find("presence", who)) return step.change("presence", who, (record) => enter(record, state, at));
+    // What the press means for the day follows from the newest record, whatever stood on this screen.
+    if (find("presence", who)) return step.conclude("presence", who, (record) => enter(record, state, at));
     const record: Presence = { id: who, state, at: "", day: "", inAt: null, outAt: null, log: [] };
     enter(record, state, at);
     step.add("presence", record);

@@ -4,6 +4,7 @@ import { addDays, today } from "../../base/dates";
 import { isPM } from "../../core/access";
 import { pushNote } from "../../core/notes";
 import { inCharge, workerFor } from "../../core/people";
+import { overBreaks } from "../../core/records/over-breaks";
 import { readAgain } from "../../core/records/read-again";
 import { changeAll, claim, type Outcome, stands, untilDone } from "../../core/records/save";
 import { addTogether, takeBackAdded } from "../../core/records/save-many";
@@ -93,7 +94,7 @@ async function begin(id: string): Promise<Begun> {
   });
   if (claimed === "late") {
     // However long that takes: whoever decided without the answer would make a colleague's projects once more.
-    await readAgain({ projects: "all" }).catch(() => {});
+    await overBreaks(() => readAgain({ projects: "all" })).catch(() => {});
     const own = new Set(projects.map((project) => project.id));
     // The browser has sent the claim twice by itself: nobody else has made any.
     if (!DB.projects.some((one) => one.fromProp === id && !own.has(one.id))) claimed = "taken";
