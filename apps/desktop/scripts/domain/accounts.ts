@@ -14,27 +14,35 @@ export const ACCOUNT_COLUMN = [
 const PROFILE = /^(?:https?:\/\/)?(?:[a-z]+\.)?(?:instagram\.com|instagr\.am)(?:\/(?:stories\/)?|$)/i;
 /** Posts and searches, which are nobody's profile. */
 const PAGE = /^(?:p|reels?|tv|explore)\/.*/i;
-const ELSEWHERE = /^(?:https?:\/\/)?(?:www\.)?((?:[\w-]+\.)+[a-z]{2,}\/[@\w].*)$/i;
+/** Each copy of a link has a tail of its own behind "@iru". */
+const ELSEWHERE = /^(?:https?:\/\/)?(?:www\.)?((?:[\w-]+\.)+[a-z]{2,}\/(?:@[^\s/?#,]+|\w[^\s,]*))/i;
 
 /**
  * The Instagram account of whatever was typed, without "@": a handle, or the address of its profile on any device.
  * A profile on another site stays an address, with the slash that no account has.
  */
 export function accountIn(typed: string | null | undefined): string {
-  const text = written(typed);
+  const all = written(typed);
+  // "이루 @iru", or several accounts: "@iru, @iru.daily"
+  const text = all.split(/\s+/).find((word) => /^@./.test(word) || PROFILE.test(word)) ?? all;
   if (!PROFILE.test(text)) {
     const elsewhere = ELSEWHERE.exec(text)?.[1];
     if (elsewhere) return elsewhere;
   }
-  // "이루 @iru"
-  const handle = /(?<!\S)@[^\s@]+/.exec(text)?.[0] ?? text.replace(PROFILE, "").replace(PAGE, "");
-  return handle.replace(/^(?:https?:\/\/)?@*/i, "").replace(/[\s/?#(].*$/s, "");
+  const handle = text.replace(PROFILE, "").replace(PAGE, "");
+  return handle.replace(/^(?:https?:\/\/)?@*\s*/i, "").replace(/[\s/?#(,].*$/s, "");
+}
+
+/** By what accounts are compared. Without an "@", a word in the place of one, as "비공개" or "X", is nobody's. */
+export function accountKey(typed: string | null | undefined): string {
+  const account = accountIn(typed).toLowerCase();
+  return /^[\w.-]{2,}$|\//.test(account) || written(typed).startsWith("@") ? account : "";
 }
 
 /** Whether both are one account, however each was typed. */
 export function isSameAccount(one: string | null | undefined, other: string | null | undefined): boolean {
-  const account = accountIn(one).toLowerCase();
-  return !!account && account === accountIn(other).toLowerCase();
+  const account = accountKey(one);
+  return !!account && account === accountKey(other);
 }
 
 /** What to search by: of the address of a profile its account, and anything else as it was typed. */

@@ -14,12 +14,12 @@ test.each([
   ["no name in the first cell", "\t마케팅팀\n ,hello@rudam.example\n\n", []],
   [
     "headings over them, in an order of their own",
-    "No\t업체명\t휴대폰\tE-mail\t2026.01 집행\n1\t루담\t010-1\ta@x.kr\t500\n2\t브랜드",
+    "No\t업체명\t휴대폰\tE-mail\t2026.01.15 집행\n1\t루담\t010-1\ta@x.kr\t500\n2\t브랜드",
     [["루담", "", "a@x.kr", "010-1"], ["브랜드"]],
   ],
   [
     "another word for the brand",
-    "No\t광고주\t연락처\t이메일\n1\t루담\t010-1\ta@x.kr",
+    "No\t광고주\t연락처\t이메일\t2026.01 집행\n1\t루담\t010-1\ta@x.kr",
     [["루담", "", "a@x.kr", "010-1"]],
   ],
   [

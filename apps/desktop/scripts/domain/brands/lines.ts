@@ -19,15 +19,15 @@ export type BrandLine = readonly string[];
 
 const FIELDS = Object.keys(BRAND_HEADINGS);
 
-/** An account, an address or a telephone number. */
-const REACHES_ONE = /@\w|\d[\d .-]{6}/;
+/** An account, an address or a telephone number. "2026.01" is too short for one. */
+const REACHES_ONE = /@\w|\d[\d .-]{6}\d/;
 /** Several empty cells before a filled one. */
 const HAS_GAP = /\t{3}\S/;
 
 /**
  * Whoever copies a whole table copies its headings too: they tell where each column stands. One such word may stand in a
  * line about an advertiser, and two beside what reaches somebody there, or beside the gap where it is missing. Where one
- * of the two names the brand, they are headings: "2026.01 집행" only looks like a number.
+ * of the two names the brand, they are headings: "2026.01.15 집행" only looks like a number.
  */
 function columnsIn(line: BrandLine = []): ReadonlyMap<string, number> | undefined {
   const known = headerIndex(line, { ...BRAND_HEADINGS, company: COMPANY_COLUMN });

@@ -29,8 +29,8 @@ const MAN = 10_000;
 /** Nothing where the number counts something else, or nobody knows what: "2Mio", "3년차", "1,2만". */
 function headsIn({ value, isLarge, before, after }: WrittenNumber): number | undefined {
   if (/\d[.,]$/.test(before) || /^[.,]\d/.test(after)) return undefined;
-  const letter = /^[mk](?![a-z])/i.exec(after)?.[0].toLowerCase() as keyof typeof BY_LETTER | undefined;
-  if (letter) return value * BY_LETTER[letter];
+  const [, letter] = /^\s?([mk])(?![a-z])/i.exec(after) ?? [];
+  if (letter) return value * BY_LETTER[letter.toLowerCase() as keyof typeof BY_LETTER];
   if (isLarge) return value;
   if (!/^\s?(?:명|이상|이하|정도|팔로워|follower|[^\s\da-z가-힣%]|$)/i.test(after)) return undefined;
   // "12.3" leaves out the 만: nobody has 12.3 followers.

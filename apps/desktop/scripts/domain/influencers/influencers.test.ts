@@ -38,6 +38,7 @@ test.each([
   ["100만~", 100, "mega", null],
   ["1.5m", 150, "mega", null],
   ["1.2M", 120, "mega", null],
+  ["1.2 M", 120, "mega", null],
 ])("%j followers are %d만, %s, and cost %d", (written, value, tier, fee) => {
   expect([infFollowerVal(written), infTier(written).key, infBaseRate(written)]).toEqual([value, tier, fee]);
 });

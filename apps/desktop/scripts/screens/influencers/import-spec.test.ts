@@ -18,17 +18,31 @@ test("a line is about whoever has its account, or else its name", () => {
     { instagram: " @Hong.Daily", name: "홍" },
     { instagram: "https://m.instagram.com/hong.daily/?igsh=1", name: "" },
     { instagram: "-", name: " Hong\u200b " },
+    { instagram: "비공개", name: "Hong" },
+    { instagram: "X", name: "Hong" },
+    { instagram: "@홍", name: "Hong" },
     { instagram: "https://youtube.com/@hong", name: "Hong" },
     {},
   ];
-  expect(lines.map(keyOf)).toEqual(["hong.daily", "hong.daily", "hong", "youtube.com/@hong", ""]);
+  expect(lines.map(keyOf)).toEqual([
+    "hong.daily",
+    "hong.daily",
+    "hong",
+    "hong",
+    "hong",
+    "홍",
+    "youtube.com/@hong",
+    "",
+  ]);
 });
 
 test("a line changes what it says, and nothing that it leaves open or that nobody understands", () => {
-  const before = { name: "홍", phone: "01011112222", manager: "pm", progress: "보류", price: "500000" };
+  const known = { name: "홍", instagram: "@hong", phone: "01011112222", manager: "pm" };
+  const before = { ...known, progress: "보류", price: "500000" };
   const person = newInfluencer({ ...before, mailing: true });
   apply(person, {
     name: " ",
+    instagram: "비공개",
     phone: "없음",
     manager: "아무개",
     progress: "미정",
@@ -55,7 +69,8 @@ test.each([
     { followers: "12.3만", price: " 50만 ", progress: "미정" },
     { price: "50만", progress: "미컨택" },
   ],
-  [{ price: "10%" }, { price: "" }],
+  [{ followers: "12.3만", price: "150" }, { price: "" }],
+  [{ followers: "12.3만", price: "5,000원" }, { price: "5,000원" }],
 ])("%j becomes %j", (cells, person) => expect(make(cells)).toMatchObject(person));
 
 test.each([
@@ -71,7 +86,7 @@ test.each([
 });
 
 test("who may not see a fee does not write over it, and is told", () => {
-  const lines = [{ instagram: "@hong.daily", price: "1", followers: "3만" }];
+  const lines = [{ instagram: "@hong.daily", price: "1만", followers: "3만" }];
   expect(warn?.(lines)).toBe("");
   S.me = "member";
   expect(warn?.(lines)).toContain("PM만 고칠 수 있어");
@@ -89,10 +104,20 @@ test("of several numbers in a cell, none is made of two, and nobody loses one un
   );
 });
 
+test("names those who would stand there twice, as nobody there has their account", () => {
+  DB.influencers = [newInfluencer({ name: "홍", instagram: "@hong" }), newInfluencer({ name: "새봄" })];
+  const lines = [
+    { name: "홍", instagram: "@hong" },
+    { name: "새봄", instagram: "@saebom" },
+    { name: "이루", instagram: "@iru" },
+  ];
+  expect(warn?.(lines)).toBe("이름 「새봄」은 이미 있지만 계정이 달라 새로 만들어요");
+});
+
 test("names four of the words that it does not understand", () => {
   const lines = ["미정", "완료", "가", "나", "미정", "다", "라", ""].map((progress) => ({ progress }));
-  expect(warn?.([{ price: "50만" }, { price: "협의" }, { price: "10%" }])).toBe(
-    "단가 「10%」는 금액으로 읽지 못해 넣지 않아요",
+  expect(warn?.([{ price: "50만" }, { price: "협의" }, { price: "10%" }, { price: "150" }])).toBe(
+    "단가 「10%」 · 「150」은 금액으로 읽지 못해 넣지 않아요",
   );
   expect(warn?.([{ price: "4E+06", phone: "1.01E+09" }, { phone: "1012345678" }])).toBe(
     "단가 「4E+06」은 금액으로 읽지 못해 넣지 않아요 · 연락처 「1.01E+09」는 번호로 읽지 못해 넣지 않아요",

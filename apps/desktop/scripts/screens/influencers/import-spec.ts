@@ -6,7 +6,7 @@ import { dotted, 조사 } from "../../base/korean";
 import { putIf } from "../../base/table";
 import { isPM } from "../../core/access";
 import { DB, find } from "../../core/store";
-import { ACCOUNT_COLUMN, accountIn } from "../../domain/accounts";
+import { ACCOUNT_COLUMN, accountKey } from "../../domain/accounts";
 import { movedNews } from "../../domain/campaigns/boards";
 import { infBaseRate } from "../../domain/influencers/followers";
 import { feeKnown, newInfluencer } from "../../domain/influencers/influencer";
@@ -16,7 +16,7 @@ import type { Cells, ImportSpec } from "../../tools/import/spec";
 import { unknownNames, unreadPhones, unreadWords } from "../../tools/import/unread";
 
 const nameOf = ({ name }: Cells | Influencer): string => written(name).toLowerCase();
-const keyOf = (one: Cells | Influencer): string => accountIn(one.instagram).toLowerCase() || nameOf(one);
+const keyOf = (one: Cells | Influencer): string => accountKey(one.instagram) || nameOf(one);
 
 /**
  * The colleague named in the line, else the one chosen for the range it lies in. Of two with one name it is whoever looks
@@ -36,7 +36,12 @@ function unknownProgress(lines: readonly Cells[]): string {
   return words && `진행 상태 ${조사(words, "는")} 못 알아들어서 <b>미컨택</b>으로 들어가요`;
 }
 
-const isPrice = (text: string): boolean => amountIn(text) !== undefined;
+/** Nobody performs for 150 won: without a unit, it may be 만 or 천. "5,000원" says what it is. */
+const LEAST_FEE = 10_000;
+function isPrice(text: string): boolean {
+  const fee = amountIn(text);
+  return fee !== undefined && (fee >= LEAST_FEE || fee === amountIn(text, LEAST_FEE));
+}
 /** Spreadsheets put commas into a bare number, and take them out. Words beside one say something of their own. */
 const feeIn = (price = ""): string | number => (/^[\d,]+$/.test(price) && amountIn(price)) || price;
 
@@ -60,6 +65,17 @@ function numbersLeft(lines: readonly Cells[]): string {
     (text) => mobilesIn(text).length < 2,
   );
   return words && `연락처 ${words}에서는 첫 번호만 넣어요`;
+}
+
+/** Whoever comes with an account that nobody here has may be a namesake, or the same person: only people can tell. */
+function entersTwice(lines: readonly Cells[]): string {
+  const accounts = new Set(["", ...DB.influencers.map(({ instagram }) => accountKey(instagram))]);
+  const names = new Set(DB.influencers.map(nameOf));
+  const words = unreadWords(
+    lines.flatMap(({ name, instagram }) => (accounts.has(accountKey(instagram)) ? [] : name)),
+    (name) => !names.has(nameOf({ name })),
+  );
+  return words && `이름 ${조사(words, "는")} 이미 있지만 계정이 달라 새로 만들어요`;
 }
 
 /** Says what a line about somebody already here will not change, for whoever may not see it. */
@@ -101,6 +117,7 @@ export const peopleImport: ImportSpec<"influencers"> = {
   nameOf,
   warn: (lines) =>
     dotted(
+      entersTwice(lines),
       unknownProgress(lines),
       unknownPrices(lines),
       unreadPhones(
@@ -122,7 +139,9 @@ export const peopleImport: ImportSpec<"influencers"> = {
     putIf(person, "name", name);
     putIf(person, "followers", followers);
     putIf(person, "gender", gender);
-    if (instagram?.trim()) person.instagram = instagram.trim();
+    // "비공개" takes nobody's account away.
+    if (instagram?.trim() && (accountKey(instagram) || !person.instagram))
+      person.instagram = instagram.trim();
     person.manager = managerIn(cells, person.manager) || person.manager;
     // The server refuses the whole line from somebody who may not see these.
     if (!feeKnown(person)) return;
@@ -147,7 +166,8 @@ export const peopleImport: ImportSpec<"influencers"> = {
     return newInfluencer({
       ...{ name, followers, gender, address, note },
       instagram: instagram.trim(),
-      price: (isPrice(price) && price.trim()) || String(infBaseRate(followers) ?? ""),
+      // A fee that cannot be read was agreed all the same: the usual one in its place would look right.
+      price: isPrice(price) ? price.trim() || String(infBaseRate(followers) ?? "") : "",
       manager: managerIn(cells),
       phone: numberIn(phone),
       progress: infProgressOf(progress) ?? "미컨택",

@@ -1,5 +1,6 @@
 import { webAddress } from "../../../base/contact";
 import { html, joined, type Markup, safeHref } from "../../../base/html";
+import { profileOf } from "../../../domain/accounts";
 import { INF_TIER_HUE, infTier } from "../../../domain/influencers/followers";
 import { infIgText } from "../../../domain/influencers/influencer";
 import {
@@ -16,7 +17,8 @@ import { cell, columnHeading, INK, link, note, style, table } from "./parts";
 /** Where an account's profile stands, and what the link says. A narrow column breaks it before the account's name. */
 export function profile({ instagram }: Introduced): { href: string; shown: Markup } | undefined {
   const text = infIgText(instagram);
-  const href = text && safeHref(webAddress(text));
+  // "이루 @iru", or several accounts: as an address, all of it would lead nowhere.
+  const href = text && safeHref((/[\s,]/.test(text) && profileOf(instagram)) || webAddress(text));
   return href ? { href, shown: joined(text.split(/(?<=\/)(?!\/)/), html`<wbr>`) } : undefined;
 }
 

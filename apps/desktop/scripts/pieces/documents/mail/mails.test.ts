@@ -200,6 +200,14 @@ describe("the lineup", () => {
     expect(paperFor(lead, "lineup").match(/class="name"/g)).toHaveLength(11);
   });
 
+  test("leads to the profile of somebody whose account stands beside a name or another one", () => {
+    DB.influencers = ["@iru, @iru.daily", "이루 @iru"].map((instagram, at) =>
+      newInfluencer({ id: `${at}`, name: "이루", instagram, mailing: true }),
+    );
+    const links = mailFill("{{lineup}}", lead, { html: true }).match(/href="[^"]*"/g);
+    expect(links).toEqual(Array(2).fill('href="https://www.instagram.com/iru/"'));
+  });
+
   test("introduces nobody twice to a stranger, and everybody to those who have answered", () => {
     const known = newBrand({ id: "knows three" });
     DB.crm.push(known);
