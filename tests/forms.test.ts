@@ -61,7 +61,7 @@ it("tells a PM's open window of a performer's numbers, and no member's page ever
 
 it("tells a PM in the morning, and once, of numbers that came in the night", async () => {
   const { page } = await office.open(PM);
-  await page.clock.install();
+  await page.clock.install({ time: clock() });
   await page.reload();
   const performers = () => page.evaluate(() => (globalThis as unknown as Outside).OS.DB.influencers.length);
   await expect.poll(performers).toBeGreaterThan(0);

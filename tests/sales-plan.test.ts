@@ -57,7 +57,7 @@ test("the pages are published once, again when the server has lost them, and onl
 });
 
 test("an advertiser finds a plan by a concern, and prices follow the choice", async () => {
-  const page = await read("/sales-plan-price");
+  const page = await read("/sales-plan-price", 320);
   await page.fill("#intakeInput", "매출이 떨어짐");
   await page.press("#intakeInput", "Enter");
   const reply = "판매 전환이 목표시군요. 업종만 고르시면 바로 플랜이 나옵니다.";
@@ -85,7 +85,7 @@ test("an advertiser finds a plan by a concern, and prices follow the choice", as
   await expect
     .poll(() => page.evaluate(() => document.querySelector("#planResult")?.getBoundingClientRect().top))
     .toBeCloseTo(74, 0);
-  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(360);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(320);
 });
 
 test("a price that a PM changes is the one that every advertiser reads", async () => {
@@ -147,9 +147,16 @@ test("an inquiry arrives with what was chosen, and a failed one keeps what was t
 
   for (const answer of [{ status: 503 }, { html: "<h1>차단된 페이지</h1>" }]) {
     await office.control.disturb({ path: "/public/inquiries", ...answer });
-    await page.click("#askSend");
-    await page.waitForSelector("#askErr:has-text('보내지 못했습니다')");
+    // On a slow line, readers close the dialog before there is an answer.
+    await page.evaluate(() => {
+      for (const id of ["#askSend", "#askClose"]) document.querySelector<HTMLElement>(id)?.click();
+    });
+    const failure = await page.waitForSelector("#askErr:has-text('보내지 못했습니다')");
+    expect(await failure.evaluate((line) => line.getBoundingClientRect().bottom)).toBeLessThan(740);
   }
+  await page.goto(`${office.url}/deck/kovarin/`);
+  await page.goBack();
+  await page.evaluate(() => document.querySelector<HTMLElement>(".hero .invite")?.click());
   await page.click("#askSend");
   await page.waitForSelector("#askDone:not([hidden])");
   const [inquiry] = await office.records("inquiries");

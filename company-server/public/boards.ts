@@ -209,7 +209,10 @@ export function boardRoutes(workspace: App, open: App, company: Company, papers:
       // Some write the courier's name before it.
       const no = typed.replace(/[^\d-]/g, "").replace(/^-+|-+$/g, "");
       if (typed && !no) faults[parcelField("no", id)] = "운송장 번호를 숫자로 적어 주세요.";
-      return { id, parcel: { shipCarrier: co || null, shipTrackingNo: no || null, shipSentOn: at || null } };
+      const parcel = { shipCarrier: co || null, shipTrackingNo: no || null, shipSentOn: at || null };
+      const was = entry("was", id).split("|");
+      const touched = Object.entries(parcel).filter((_, index) => [co, typed, at][index] !== was[index]);
+      return { id, parcel: Object.fromEntries(touched) };
     });
     if (Object.keys(faults).length) throw refuseForm(faults);
     c.get("countForm")();

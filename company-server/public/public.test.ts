@@ -343,6 +343,19 @@ it("takes no parcel for a round that was deleted since, and does not say so", as
   expect(page).not.toContain("저장했습니다");
 });
 
+it("leaves alone what a colleague has entered of the same parcel since a page was opened", async () => {
+  const { ask, app } = company();
+  const { id, crmId } = (await ask(PM, "GET", "/records/campaigns/camp-010")).body;
+  const board = { brand: "별무리재", contact: "", rows: [{ campaignId: id }] };
+  const { url } = (await ask(PM, "PUT", `/crm/${crmId}/board`, board)).body.board;
+  for (const entered of [{ [`no.${id}`]: "1234-5678" }, { [`at.${id}`]: "2026-08-19" }]) {
+    const body = new URLSearchParams({ round: id, [`was.${id}`]: "||", ...entered });
+    await app.request(new URL(url).pathname, { method: "POST", body });
+  }
+  const { body: round } = await ask(PM, "GET", `/records/campaigns/${id}`);
+  expect([round.shipTrackingNo, round.shipSentOn]).toEqual(["1234-5678", "2026-08-19"]);
+});
+
 it("closes with a board what was opened from it, for good, and leaves alone what went by mail", async () => {
   const { ask, app } = company();
   const { id, crmId } = (await ask(PM, "GET", "/records/campaigns/camp-010")).body;

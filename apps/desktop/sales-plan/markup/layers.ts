@@ -38,7 +38,8 @@ interface Field {
 const label = ({ id, label, hint }: Pick<Field, "id" | "label" | "hint">): Markup =>
   html`<label for="${id}">${label} ${hint ? html`<small>${hint}</small>` : html`<i>필수</i>`}</label>`;
 
-const field = ({ type = "text", fills = "off", look, ...own }: Field): Markup =>
+/** With "off", a browser forgets what was typed once the reader has been on another page. */
+const field = ({ type = "text", fills = "on", look, ...own }: Field): Markup =>
   html`<div class="field ${look}">${label(own)}<input id="${own.id}" type="${type}" autocomplete="${fills}" maxlength="300" placeholder="${own.placeholder}"></div>`;
 
 /** Nothing is required by the browser: the form names all that is missing at once. */

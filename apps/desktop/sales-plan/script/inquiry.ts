@@ -101,11 +101,15 @@ async function send(button: HTMLButtonElement): Promise<void> {
     $("#askOk")?.focus();
   } catch (error) {
     console.error("[문의 접수]", error);
+    // Whoever has closed it meanwhile would take the inquiry for sent.
+    if (!dialog?.open) dialog?.showModal();
     showFault(`보내지 못했습니다. 잠시 후 다시 눌러주시거나 ${MAILBOX} 으로 알려주세요.`);
   }
   resetHumanCheck();
   button.disabled = false;
   write(button, "보내기");
+  // A failure stands above it, out of view where it was sent from a phone's keyboard.
+  button.focus();
 }
 
 /** The dialog, and every mail link as a way to it: not every reader has a mail program. */
