@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope } from "../contracts";
+import { CALENDAR_BRIDGE } from "../contracts/settings";
 import { answer, asksAtClosing, asksToClose, scrollTo, told } from "./hand";
 import { startWorkplace, type Workplace } from "./page";
 import { DOYUN, doyun, HARIN, harin, THURSDAY, task } from "./small-company";
@@ -193,6 +194,24 @@ test("an undated task is put on a day from the list, and loses its day above the
   await told(page, "기한을 해제했어요");
   expect(await taskOnServer("open")).toMatchObject({ start: null, due: null });
   expect(await taskOnServer("done")).toMatchObject({ due: THURSDAY });
+});
+
+test("an event in the company calendar goes along wherever its task is put", async () => {
+  await office.control.seed("tasks", [task("shoot", "촬영", { gcalId: "event" })]);
+  const page = await sitDown();
+  let day: string | undefined = THURSDAY;
+  await page.route(`${CALENDAR_BRIDGE}/**`, (route) => {
+    day = route.request().postDataJSON().date;
+    return route.fulfill({ json: { ok: true, id: "event" } });
+  });
+  await row(page, "shoot").getByRole("button", { name: "기간 설정" }).click();
+  await page.getByLabel("마감일").fill("2026-08-09");
+  await page.getByRole("button", { name: "저장", exact: true }).click();
+  await expect.poll(() => day).toBe("2026-08-09");
+  await row(page, "shoot").dragTo(page.locator('[data-day="2026-08-07"]'));
+  await expect.poll(() => day).toBe("2026-08-10");
+  await row(page, "shoot").dragTo(page.locator("#undated"));
+  await expect.poll(() => day).toBeUndefined();
 });
 
 test("two planned tasks become a project, and a third joins it", async () => {

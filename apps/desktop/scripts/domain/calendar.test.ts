@@ -5,7 +5,7 @@ import { device } from "../base/device";
 import { leave } from "../core/person";
 import { server } from "../core/server";
 import { DB, S } from "../core/store";
-import { markGcalDeleted, pullFromGCal, syncProjectToGCal, syncTaskToGCal } from "./calendar";
+import { followInGCal, markGcalDeleted, pullFromGCal, syncProjectToGCal, syncTaskToGCal } from "./calendar";
 import { newTask } from "./tasks/task";
 
 /** A bridge that keeps events, and answers an upsert only after a while. */
@@ -95,6 +95,18 @@ it("gives a task from the trash an event of its own again", async () => {
   await syncTaskToGCal(task);
   expect([...events.keys()]).toEqual([task.gcalId]);
   expect(task.gcalId).not.toBe("trashed");
+});
+
+it("takes an event along that is still being made, and makes none for a move", async () => {
+  const dated = (gcalId: string | null) => newTask({ text: "촬영", due: "2026-03-10", gcalId });
+  const task = dated(null);
+  markGcalDeleted("trashed");
+  DB.tasks.push(task, dated(null), dated("trashed"));
+  void syncTaskToGCal(task);
+  await new Promise((done) => setTimeout(done));
+  task.due = "2026-03-12";
+  await Promise.all(DB.tasks.map(({ id }) => followInGCal(id)));
+  expect([...events.values()]).toEqual([expect.objectContaining({ id: task.gcalId, date: "2026-03-12" })]);
 });
 
 it("quietly does nothing without a bridge", async () => {

@@ -137,6 +137,13 @@ export const syncProjectToGCal = ({ id }: { id: string }): Promise<void> =>
     if (eventId) keepEvent("projects", id, eventId);
   });
 
+/** For moves that make no event: one that stands there, or is still being made, goes along all the same. */
+export async function followInGCal(id: string): Promise<void> {
+  await underWay.get(id);
+  const eventId = find("tasks", id)?.gcalId;
+  if (eventId && !deleted.has(eventId)) await syncTaskToGCal({ id });
+}
+
 type PullResult = { ok: true; imported: number; updated: number } | { ok: false; error: string };
 
 const NO_BRIDGE = "브리지 서버에 연결할 수 없음";

@@ -2,7 +2,7 @@ import type { Task } from "../../../../../contracts";
 import { addDays } from "../../base/dates";
 import { change, saveText } from "../../core/records/save";
 import { find } from "../../core/store";
-import { syncTaskToGCal } from "../../domain/calendar";
+import { followInGCal, syncTaskToGCal } from "../../domain/calendar";
 import { taskToChange } from "../../domain/tasks/own";
 import { setTaskRange } from "../../domain/tasks/task";
 import { rangeTxt, tEnd, tSpan, tStart } from "../../domain/tasks/work";
@@ -86,6 +86,7 @@ function dragBar(bar: HTMLElement, press: PointerEvent): Drag | null {
 
 async function moveTo(id: string, day: string, said: (task: Task) => string): Promise<void> {
   const outcome = await change("tasks", id, (task) => startOn(task, day));
+  void followInGCal(id);
   const task = find("tasks", id);
   if (task) toast(saveText(outcome, said(task)));
 }

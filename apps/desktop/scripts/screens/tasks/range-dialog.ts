@@ -2,6 +2,7 @@ import { today } from "../../base/dates";
 import { html } from "../../base/html";
 import { change, saveText } from "../../core/records/save";
 import { find } from "../../core/store";
+import { followInGCal } from "../../domain/calendar";
 import { setTaskRange } from "../../domain/tasks/task";
 import { inOrder, tEnd, tStart } from "../../domain/tasks/work";
 import { onSubmit } from "../../ui/fields/form";
@@ -14,6 +15,7 @@ export async function unschedule(id: string): Promise<void> {
   const outcome = await change("tasks", id, (task) => {
     task.start = task.due = null;
   });
+  void followInGCal(id);
   toast(saveText(outcome, "기한을 해제했어요", "서버가 받지 않아 해제하지 못했어요"));
 }
 
@@ -40,6 +42,7 @@ export function rangeModal(id: string): void {
     const [start, due] = inOrder(field("start"), field("due"));
     closeModal(sheet);
     const outcome = await change("tasks", id, (one) => setTaskRange(one, start, due));
+    void followInGCal(id);
     toast(saveText(outcome, ""));
   });
 }
