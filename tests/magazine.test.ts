@@ -105,6 +105,19 @@ test("an issue in which nothing is left open is published without a question", a
   await told(page, "웹 매거진에 발행했어요");
 });
 
+test("a film of which the window plays the sound alone stands in for no cover", async () => {
+  const page = await compose(HARIN);
+  const head = Buffer.from("UklGRmQfAABXQVZFZm10IBAAAAABAAEAQB8AAEAfAAABAAgAZGF0YUAfAAA=", "base64");
+  const sound = Buffer.concat([head, Buffer.alloc(8000, 128)]);
+  const chooser = page.waitForEvent("filechooser");
+  await page.click("#mg-video > .drop");
+  await (await chooser).setFiles({ name: "본편.mov", mimeType: "video/quicktime", buffer: sound });
+  await told(page, "이 영상은 캡쳐할 수 없어요");
+  await step(page, "발행");
+  expect(await goPublic(page)).toContain("커버 컷");
+  await told(page, "웹 매거진에 발행했어요");
+});
+
 test("a run that failed goes on under its number, and what is written meanwhile stays", async () => {
   const page = await compose(HARIN);
   const before = (await office.records("magazineIssues")).length;

@@ -26,6 +26,14 @@ it("shows a stranger's document without running it, and goes back to what was op
   await page.waitForSelector(".viewer", { state: "detached" });
 });
 
+it("reads a text in the older encoding of Korean programs", async () => {
+  const { page } = opened;
+  await viewer().open([0xb0, 0xa1, 0xb3, 0xaa], "text/plain", "원고.txt");
+  expect(await page.textContent(".viewer-x")).toBe("가나");
+  await page.keyboard.press("Escape");
+  await page.waitForSelector(".viewer", { state: "detached" });
+});
+
 it.each([
   ["application/zip", "원본 사진.zip"],
   ["image/heic", "IMG_0001.HEIC"],

@@ -111,9 +111,9 @@ export async function inert(file: Blob): Promise<Blob> {
     const rule = `<meta http-equiv="Content-Security-Policy" content="script-src 'none'; object-src 'none'; frame-src 'none'; base-uri 'none'">`;
     return new Blob([start, rule, text.slice(start.length)], { type: "text/html;charset=utf-8" });
   }
-  if (/\b(?:xml|svg|xhtml|javascript)\b/.test(type)) return new Blob([file], { type: "text/plain" });
-  // Without a type the browser would guess one from the content.
-  return type ? file : new Blob([file], { type: "application/octet-stream" });
+  // Without a type the browser would guess one from the content. Of a drawing, nobody wants to read the source.
+  if (!type || type.startsWith("image/svg")) return new Blob([file], { type: "application/octet-stream" });
+  return /\b(?:xml|xhtml|javascript)\b/.test(type) ? new Blob([file], { type: "text/plain" }) : file;
 }
 
 /** Files of the company: documents that only colleagues open, and the magazine's public media. */

@@ -151,7 +151,7 @@ test("a stored file is downloaded once and cannot act as the page", async () => 
     /^<!doctype html><meta http-equiv="Content-Security-Policy" content="script-src 'none'/,
   );
   expect((await inert(new Blob(["<svg onload=steal()>"], { type: "image/svg+xml" }))).type).toBe(
-    "text/plain",
+    "application/octet-stream",
   );
   expect((await inert(new Blob(["%PDF"], { type: "application/pdf" }))).type).toBe("application/pdf");
 });

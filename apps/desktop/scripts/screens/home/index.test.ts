@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, it } from "vitest";
+import { newRecord } from "../../../../../contracts/new-record";
 import { $ } from "../../base/dom";
 import { render } from "../../core/render";
-import { S } from "../../core/store";
+import { DB, S } from "../../core/store";
+import { publishing } from "./widgets/publishing";
 import "./index";
 
 it("asks for today's state until it is chosen, and offers the choice", () => {
@@ -16,4 +18,9 @@ it("asks for today's state until it is chosen, and offers the choice", () => {
   ]);
   face?.click();
   expect($("#pres-pop.on [data-pres=in]")).not.toBeNull();
+});
+
+it("says of an issue on the web that it is out", () => {
+  DB.uploads = [newRecord("uploads", { kind: "magazine", target: "web", state: "live" })];
+  expect(publishing(1, 3).text).toContain("발행됨");
 });

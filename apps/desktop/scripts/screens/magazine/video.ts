@@ -30,9 +30,9 @@ function show(url: string): void {
   }
 }
 
-/** The video as it stands, once it has a picture. */
+/** The video as it stands, once it has a picture. Of formats that it does not know, a browser plays the sound. */
 export const frameOf = ({ video }: Pick<Magazine, "video">): Source | undefined =>
-  video && loop.src === video.url && loop.readyState >= 2 ? loop : undefined;
+  video && loop.src === video.url && loop.readyState >= 2 && loop.videoWidth ? loop : undefined;
 
 /** Waits until the chooser shows the second at which it stands. */
 export async function settled(): Promise<void> {

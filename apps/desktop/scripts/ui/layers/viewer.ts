@@ -10,6 +10,13 @@ function save(name: string, file: Blob): void {
   toast(`내려받았어요 — ${name}`);
 }
 
+/** Korean programs also save text in an older encoding: the right one breaks fewer letters. */
+async function textOf(file: Blob): Promise<string> {
+  const text = await file.text();
+  const older = new TextDecoder("euc-kr").decode(await file.arrayBuffer());
+  return older.split("\uFFFD").length < text.split("\uFFFD").length ? older : text;
+}
+
 /**
  * What a file looks like within the page; nothing for a kind that only other programs read. Files come from
  * strangers too: a document gets a frame in which no script runs and from which nothing of the page is reached.
@@ -21,7 +28,7 @@ async function preview(file: Blob, address: string, name: string): Promise<Marku
   if (type === "text/html")
     return html`<iframe class="viewer-v viewer-f" sandbox="" src="${address}" title="${name}"></iframe>`;
   if (type === "text/plain")
-    return html`<pre class="viewer-v viewer-x" tabindex="0">${await file.text()}</pre>`;
+    return html`<pre class="viewer-v viewer-x" tabindex="0">${await textOf(file)}</pre>`;
   // Browsers draw neither the photos of some telephones nor those of scanners, and SVG may hold scripts.
   if (/^image\/(?!svg|hei[cf]|tiff)/.test(type))
     return html`<img class="viewer-v" src="${address}" alt="${name}">`;

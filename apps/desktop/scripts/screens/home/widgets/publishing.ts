@@ -10,7 +10,7 @@ function row({ title, chan, proj, at, state }: Upload): Markup {
   const about = dotted(channel?.name, find("projects", proj)?.title, at);
   return html`<li class="it slim"><span class="it-i" aria-hidden="true">${channel?.plat.slice(0, 1) ?? "U"}</span>
     <span class="grow"><span class="it-t one">${title || "(제목 없음)"}</span><span class="it-s one">${about}</span></span>
-    ${state === "published" ? html`<span class="tag ok">발행됨</span>` : html`<span class="tag warn">검수 대기</span>`}</li>`;
+    ${state === "published" || state === "live" ? html`<span class="tag ok">발행됨</span>` : html`<span class="tag warn">검수 대기</span>`}</li>`;
 }
 
 /** What was asked for last comes first; the upload centre has the rest. */

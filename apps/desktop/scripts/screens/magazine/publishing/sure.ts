@@ -2,6 +2,7 @@ import { type Magazine, mgDeck } from "../../../domain/magazine/magazine";
 import { askOk } from "../../../ui/layers/ask";
 import type { Source } from "../slides/brush";
 import { mgDraw, type Studio } from "../slides/draw";
+import { frameOf } from "../video";
 
 const NAMED = 6;
 
@@ -21,7 +22,7 @@ function placeholders(mag: Magazine): string[] {
     const studio: Studio = {
       mag,
       pictureOf: (one) => (one ? picture : undefined),
-      video: mag.video ? picture : undefined,
+      video: frameOf(mag),
       missing,
     };
     mgDraw(canvas, slide, studio);
