@@ -252,7 +252,7 @@ test("wording of its own gives way to a template once the person knows, and come
   const paper = page.locator("#ct-doc");
   await press(page, "틀 관리");
   await press(page, /^기본 틀 · PPL 광고 계약서/);
-  await press(page, "틀로 바꾸기");
+  await press(page, "이 틀로 바꾸기");
   await told(page, "기본 틀로 돌아갔어요");
   expect(await paper.innerText()).toContain("제12조");
   await page.click("#set-btn");

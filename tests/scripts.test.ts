@@ -181,6 +181,7 @@ test("a new script waits for its button, and is lost only to whoever says so", a
   const page = await sitDown();
   await begin(page, "하나");
   expect(await page.locator("#sc-save").isDisabled()).toBe(true);
+  expect(await page.getByText("처음 한 번은 「저장」을 눌러 주세요").count()).toBe(1);
   await write(page, "씬 1 대사", "안녕");
   await page.keyboard.press("Tab");
   expect(await asksAtClosing(page)).toBe(true);

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
@@ -7,8 +7,8 @@ import { sessionHold } from "./bridge";
 import { claimInstance } from "./instance";
 import { DeepLinks, fragmentOf, LINK_DELAY, linkAmong } from "./links";
 import { runApplication } from "./run";
-import { desktopEntry } from "./scheme";
-import { shellSettings } from "./settings";
+import { desktopEntry, registerScheme } from "./scheme";
+import { LINUX_NAME, shellSettings } from "./settings";
 import { ClosedEarly, type ShellWindow, type WindowHost } from "./window/window-host";
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] }));
@@ -115,6 +115,22 @@ it("names a program with unusual characters so that the system starts exactly it
     'Exec=/usr/bin/node "/opt/my \\\\$app/100%% start" %u',
   );
 });
+
+it.runIf(process.platform === "linux")(
+  "stays in the menu when somebody starts the sources beside it",
+  async () => {
+    const folder = mkdtempSync(join(tmpdir(), "kvos-menu-"));
+    vi.stubEnv("XDG_DATA_HOME", folder);
+    // The system is told nothing of these links.
+    vi.stubEnv("PATH", "");
+    await registerScheme(["/opt/installed"], true).catch(() => {});
+    await registerScheme(["node", "start.mjs"], false).catch(() => {});
+    vi.unstubAllEnvs();
+    const entry = readFileSync(join(folder, "applications", `${LINUX_NAME}.desktop`), "utf8");
+    expect(entry).toContain("Exec=/opt/installed ");
+    rmSync(folder, { recursive: true });
+  },
+);
 
 const refuse = (error: Error) => () => Promise.reject(error);
 const closeWindow = vi.fn(async () => {});

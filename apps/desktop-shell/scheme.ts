@@ -32,6 +32,8 @@ export const desktopEntry = (command: readonly string[], inMenu = false): string
     `Name=${PRODUCT}`,
     `Icon=${MARK}`,
     `Exec=${command.map(quoted).join(" ")} %u`,
+    // Docks look for the window by it.
+    `StartupWMClass=${LINUX_NAME}`,
     "Terminal=false",
     inMenu ? "Categories=Office;" : "NoDisplay=true",
     `MimeType=x-scheme-handler/${PROTOCOL};`,
@@ -45,7 +47,8 @@ export const desktopEntry = (command: readonly string[], inMenu = false): string
 export async function registerScheme(command: readonly string[], inMenu: boolean): Promise<void> {
   if (process.platform === "linux") {
     const folder = join(process.env.XDG_DATA_HOME || join(homedir(), ".local", "share"), "applications");
-    const entry = `${LINUX_NAME}.desktop`;
+    // An installed application stays in the menu while somebody works on the sources.
+    const entry = `${LINUX_NAME}${inMenu ? "" : "-sources"}.desktop`;
     await mkdir(folder, { recursive: true });
     await writeFile(join(folder, entry), desktopEntry(command, inMenu));
     await run("xdg-mime", ["default", entry, `x-scheme-handler/${PROTOCOL}`]);

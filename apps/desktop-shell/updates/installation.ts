@@ -2,12 +2,12 @@ import { execFileSync } from "node:child_process";
 import { statfsSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { basename, dirname, join } from "node:path";
-import type { ShellSettings } from "../settings";
+import { PRODUCT, type ShellSettings } from "../settings";
 import { err } from "./update-error";
 
-export const APP_NAME = "KOVARIN OS.app";
+export const APP_NAME = `${PRODUCT}.app`;
 /** The executable inside the bundle. */
-export const EXE_REL = join("Contents", "MacOS", "KOVARIN OS");
+export const EXE_REL = join("Contents", "MacOS", PRODUCT);
 
 /** What runs now, where its updates go, and the system's tools for them. */
 export interface Installation {

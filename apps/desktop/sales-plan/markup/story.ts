@@ -26,7 +26,7 @@ ${invitation("단가가 궁금하신가요?")}</div>
 <figure class="proof">${street}<span class="subtitle">“이거, 가방에 늘 있어요”</span><figcaption><b>${VIDEO.views}</b>${VIDEO.caption}</figcaption></figure>
 </section>`;
 
-const video = html`<div class="strip"><div class="wrap"><p>많이 본 영상이 왜 많이 팔리지는 않을까요? 먼저 한 편 보세요.</p>${outside(VIDEO.url, "실제 영상 보기 →", "btn light")}</div></div>`;
+const video = html`<div class="strip"><div class="wrap"><p>조회수는 높은데 제품은 왜 안 팔릴까요? 먼저 한 편 보세요.</p>${outside(VIDEO.url, "실제 영상 보기 →", "btn light")}</div></div>`;
 
 const pain = (icon: Pictogram, title: string, line: string, study: Study): Markup =>
   html`<li>${pictogram(icon)}<div><h3>${title}</h3><p>${line}</p>${source(study)}</div></li>`;
@@ -79,7 +79,7 @@ const FACTS: readonly Fact[] = [
     icon: "message",
     figure: "3.7배",
     title: "후기가 있으면 더 삽니다",
-    line: "후기가 다섯 개 있는 제품은 없는 제품보다 살 가능성이 높았습니다.",
+    line: "후기가 다섯 개 있는 제품은 하나도 없는 제품보다 팔릴 가능성이 높았습니다.",
     study: "reviews",
     bars: [
       ["후기 0개", 27],

@@ -29,7 +29,7 @@ const PL_SEED: readonly (readonly [group: string, path: string, title: string, d
     "주소가 따로 나가는 것",
     "/board/",
     "광고주 캠페인 대시보드",
-    "캠페인 화면에서 광고주마다 만듭니다 · 암호로 엽니다",
+    "캠페인 화면에서 광고주마다 만듭니다 · 링크만 있으면 열립니다",
   ],
 ];
 

@@ -90,6 +90,7 @@ test.each<[string, string[], string]>([
   ["협의 중인 곳", ["단계: 협의"], "보람상점 하루공방"],
   ["진행이 안 된 패션", ["업종: 패션", "단계: 진행 제외"], "달보늬 오롯담"],
   ["김하늘이 담당하는 곳", ["담당 김하늘"], "오롯담"],
+  ["협상 단계인 리빙", ["업종: 리빙", "단계: 협상"], "보람상점 하루공방"],
 ])("%j is understood as %j", (sentence, hits, names) => {
   setReplied("오롯담", true);
   const found = find(sentence);

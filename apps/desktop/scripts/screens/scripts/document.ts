@@ -68,7 +68,7 @@ const draft = ({ raw }: Script): Markup => html`<section class="part"><h2 class=
 const side = (script: Script): Markup => html`${facts(script)}
   ${script.usp && html`<section class="part"><h2 class="part-t">폼에서 받은 소구 포인트</h2><div class="tip lines usp">${script.usp}</div></section>`}
   ${script.raw && draft(script)}
-  <p class="hint">칸을 고치고 다른 데를 누르면 그 자리에서 저장됩니다 — 위쪽 「저장됨」이 초록으로 깜박이면 담긴 것입니다.</p>`;
+  <p class="hint">${waitsForButton("scripts", script.id) && "처음 한 번은 「저장」을 눌러 주세요. 그다음부터는 "}칸을 고치고 다른 데를 누르면 그 자리에서 저장됩니다 — 위쪽 「저장됨」이 초록으로 깜박이면 담긴 것입니다.</p>`;
 
 export const scriptPaperView = (script: Script): Markup =>
   paperScreen(script.id, {

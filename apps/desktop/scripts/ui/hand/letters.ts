@@ -7,7 +7,8 @@ export const PAUSE_MS = 1000;
 
 /** A key that writes, whether anything takes its letter or not. Space presses buttons too. */
 export function isLetterKey(event: KeyboardEvent): boolean {
-  const { key, keyCode, ctrlKey, metaKey } = event;
+  // A browser that fills a field in by itself tells of a key without a name.
+  const { key = "", keyCode, ctrlKey, metaKey } = event;
   // An input method takes its keys for itself, also those that only end a syllable.
   if (keyCode === 229) return !/^(Enter|Tab|Escape|Space)$/.test(keyName(event));
   return key.length === 1 && key !== " " && !ctrlKey && !metaKey;

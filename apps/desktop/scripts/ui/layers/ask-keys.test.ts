@@ -77,6 +77,11 @@ describe("a dialog gets the keys", () => {
   });
 });
 
+test("a browser may fill a field of a dialog in by itself", () => {
+  openModal(html`<input id="name">`);
+  expect(() => $("#name")?.dispatchEvent(new Event("keydown", { bubbles: true }))).not.toThrow();
+});
+
 describe("a dialog or a question that opens by itself is not answered", () => {
   test.each([
     ["a letter", "#letter", ["a"]],

@@ -44,9 +44,9 @@ async function chooseFor(contractId: string, tpl: string): Promise<boolean> {
   if (toCast !== ctIsCast(contract) && !(await askToTurn(1, toCast))) return false;
   if (ownWording(contract)) {
     const name = ctTplOf(tpl)?.name ?? "기본 틀";
-    const isSure = await askOk("이 계약서만의 글을 틀로 바꿀까요?", {
-      desc: `이 계약서에서 고친 글 대신 「${name}」 의 글이 나옵니다.\n지금 글은 휴지통에 넣어 둡니다.`,
-      ok: "틀로 바꾸기",
+    const isSure = await askOk(`이 계약서를 「${name}」의 글로 바꿀까요?`, {
+      desc: "이 계약서에서 따로 고친 글은 휴지통에 넣어 둡니다.",
+      ok: "이 틀로 바꾸기",
     });
     if (!isSure) return false;
   }
