@@ -102,7 +102,7 @@ export async function pickRecord<C extends PickKind>(
 export const pickRecords = <C extends PickKind>(
   kind: C,
   question: { title: string; desc?: string; ok: string; none: string; empty?: string },
-  from?: readonly RecordOf<C>[],
+  from: readonly RecordOf<C>[],
 ): Promise<string[] | null> => searchPickMany(question.title, entriesOf(kind, from), question);
 
 const nameOf = (kind: PickKind, id: string, none?: string): string => {

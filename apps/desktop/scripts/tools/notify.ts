@@ -23,10 +23,10 @@ const NOTIFY_DEFAULT: readonly string[] = ["req", "task", "mail"];
 export const notifyKinds = (): readonly string[] => S.notifyKinds ?? NOTIFY_DEFAULT;
 const notifyOn = (kind: NoteKind): boolean => notifyKinds().includes(kind);
 
-function systemNotify(kind: NoteKind, title: string, desc = "", route?: Route): void {
+function systemNotify(kind: NoteKind, title: string, desc: string, route: Route): void {
   if (!notifyOn(kind)) return;
   raiseNotice(title, desc, `kvos-${kind}`, () => {
-    if (route && isOpen(route) && appShown()) go(route);
+    if (isOpen(route) && appShown()) go(route);
   });
 }
 

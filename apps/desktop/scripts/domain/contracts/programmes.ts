@@ -91,9 +91,7 @@ export function bundleOf(chosen: readonly Pick<ContractProgramme, "price">[]) {
 
 /**
  * What a contract comes to once it names these programmes. What was agreed stays, whatever its programmes cost by now: only
- * what comes or goes changes it, at the prices of its proposal as far as that has them, else at today's. Once nothing is left
- * of what the amount was agreed for, today's prices count. Of names outside the list, nobody knows the price: a programme
- * that was put into such words alone still costs what was agreed.
+ * what comes or goes changes it.
  */
 export function amountWith(
   names: readonly string[],
@@ -101,18 +99,23 @@ export function amountWith(
   list: readonly ContractProgramme[],
 ): number {
   const known = list.map(({ n }) => n);
-  const before = programmesIn(program, known);
-  const costOf = (own: readonly string[]): number =>
+  const isKnown = (name: string): boolean => known.includes(name);
+  const costToday = (own: readonly string[]): number =>
     bundleOf(own.flatMap((name) => list.find(({ n }) => n === name) ?? [])).sup;
-  const anew = names.length && !names.some((name) => known.includes(name)) ? amount : costOf(names);
+  // Nobody knows the price of words outside the list: a programme that was put into such alone costs what was agreed.
+  const anew = names.length && !names.some(isKnown) ? amount : costToday(names);
+  const before = programmesIn(program, known);
+  // Nothing is left of what the amount was agreed for.
+  if (amount && !names.some((name) => before.includes(name))) return anew;
+
   const offer = find("proposals", prop);
-  if (amount ? !names.some((name) => before.includes(name)) : !offer) return anew;
   const offered = offer ? soldIn(offer).map(({ name }) => name) : [];
+  /** At the prices of the proposal as far as that has them, else at today's. */
   const worth = (own: readonly string[]): number => {
-    // What is outside the list may only have got other words since it was agreed.
-    const others = [...known, ...(amount ? [] : offered)].filter((name) => !own.includes(name));
-    const added = costOf(own) - costOf(own.filter((name) => offered.includes(name)));
-    return offer ? soldWithout(offer, others) + added : added;
+    // What is outside the list may only have got other words since the amount was agreed.
+    const gone = offered.filter((name) => !own.includes(name) && (!amount || isKnown(name)));
+    const added = costToday(own) - costToday(own.filter((name) => offered.includes(name)));
+    return offer ? soldWithout(offer, gone) + added : added;
   };
   const won = amount ? amount + worth(names) - worth(before) : worth(names);
   return won > 0 ? won : anew;

@@ -42,7 +42,7 @@ const byDay =
     bySigns(dayOf(a) || LAST, dayOf(b) || LAST);
 
 /** What is due first comes first, and what has no day last. */
-export const projectsByDue = (projects: readonly Project[] = DB.projects): Project[] =>
+export const projectsByDue = (projects: readonly Project[]): Project[] =>
   projects.toSorted(byDay(({ due }) => due));
 export const tasksByEnd = (tasks: readonly Task[]): Task[] => tasks.toSorted(byDay(tEnd));
 

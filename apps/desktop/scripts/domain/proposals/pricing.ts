@@ -98,7 +98,7 @@ export const costText = (won: number, unit: Unit, sign = ""): string =>
   won ? sign + amountText(won, unit) : AGREED;
 
 /** The same to the last won. */
-export const wonText = (won: number, remark?: string): string =>
+export const wonText = (won: number, remark: string): string =>
   won ? `${nf(won)}원` : saysFree(remark) ? FREE : AGREED;
 
 /** What is written as the price of a piece: nothing while it is agreed later, as the paper says so there. */

@@ -100,8 +100,8 @@ export function scTitles(
   };
 }
 
-export const scTitle = (script: Script | undefined, rounds?: readonly Campaign[], nobody?: string): string =>
-  scTitles(rounds, nobody)(script);
+export const scTitle = (script: Script | undefined, nobody?: string): string =>
+  scTitles(DB.campaigns, nobody)(script);
 
 function sceneText(number: number, name: string, { act, line, memo }: Scene): string {
   const texts = [act?.trim() && `(${act})`, line?.trim() && line, memo?.trim() && `※ ${memo}`];

@@ -6,7 +6,7 @@ import { newBrand } from "../brands/brands";
 import { DRAFT_REST, type DraftScene, scFillFromRaw, scParseRaw, sortDraft } from "./draft";
 import { presetFromChannels, scriptablePresets } from "./programme";
 import { filledWord, scenesFilled, scFilledOf, scGet, scKey, scriptScenes, scSet } from "./scenes";
-import { newScript, scDocNote, scHead, scHeadSet, scriptFilled, scTitle } from "./script";
+import { newScript, scDocNote, scHead, scHeadSet, scriptFilled, scTitles } from "./script";
 import { switchProgramme } from "./switch";
 
 beforeEach(() => {
@@ -325,7 +325,7 @@ describe("a script is called", () => {
     ["as somebody has written", { ...own, scenes: { __head: { title: "여름 화보" } } }, ["1차"], "여름 화보"],
     ["something also when it is gone", undefined, [], "OOO 촬영 대본"],
   ])("%s", (_, made, rounds, title) =>
-    expect(scTitle(made, [...rounds.map((name) => round(name)), round("3차", "s2")])).toBe(title),
+    expect(scTitles([...rounds.map((name) => round(name)), round("3차", "s2")])(made)).toBe(title),
   );
 });
 

@@ -83,7 +83,7 @@ export function scriptPaper(script: Script, tools?: ScriptTools): Markup {
 
   return html`<article class="doc" id="sc-doc">
 <header class="doc-h"><span class="doc-b"><span class="doc-m">V</span> <b>VANTU</b></span> <span class="num">작성 ${at}<br>담당 ${staffOf(inCharge(script)).name}</span></header>
-<h1 class="doc-t">${words({ field: headPlace("title"), text: scTitle(script, undefined, tools ? undefined : ""), hint: "촬영 대본" })}</h1>
+<h1 class="doc-t">${words({ field: headPlace("title"), text: scTitle(script, tools ? undefined : ""), hint: "촬영 대본" })}</h1>
 <p class="doc-n">${dotted(...groups.map(({ title }) => title), product)}</p>
 ${notice}
 <table class="doc-tbl"><tbody>${SC_HEAD_KEYS.map(headRow)}</tbody></table>

@@ -120,5 +120,4 @@ export async function createProject(
   );
 }
 
-const isIn = (outcomes: Outcomes, name: Collection): boolean =>
-  outcomes[name] === "taken" || outcomes[name] === "waiting";
+const isIn = (outcomes: Outcomes, name: Collection): boolean => stands(outcomes[name] ?? "gone");

@@ -103,7 +103,7 @@ export function wireCarry(
   root: HTMLElement,
   selector: string,
   take: (element: HTMLElement) => Cargo | null | undefined,
-  signal?: AbortSignal,
+  signal: AbortSignal,
 ): void {
   root.addEventListener(
     "dragstart",

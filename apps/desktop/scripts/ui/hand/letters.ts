@@ -42,40 +42,53 @@ const isText = (place: HTMLElement): boolean =>
 const isChoice = (place: EventTarget | null): boolean =>
   place instanceof Element && !!place.closest("select");
 
-/** Whether a press may open something. Tab, and Enter in a line of a record, only lead on to the next words. */
-function asks(event: Event): boolean {
-  const place = event.target as HTMLElement;
-  if (!(event instanceof KeyboardEvent)) return event.type === "drop" || !isText(place);
-  const key = keyName(event);
+/** Whether a key may open something. Tab, and Enter in a line of a record, only lead on to the next words. */
+function opens(key: string, place: HTMLElement): boolean {
   if (key === "Escape") return true;
   if (isText(place)) return key === "Enter" && !place.closest(RECORD_FIELD);
   return key !== "Tab" && (isChoice(place) || (place.tabIndex >= 0 && !isLost));
 }
 
+/** People expect that something changes now. */
+function endWriting(): void {
+  lastLetter = Number.NEGATIVE_INFINITY;
+  writes = false;
+}
+
+function onKey(event: KeyboardEvent): void {
+  const place = event.target as HTMLElement;
+  const key = keyName(event);
+  const isLetter = isLetterKey(event) && !isChoice(place);
+  endsSyllable = event.keyCode === 229 && !isLetter;
+  if (isLetter) {
+    writes = true;
+    isLost = !isText(place);
+  } else {
+    if (opens(key, place)) endWriting();
+    if (/^(Tab|Escape)$/.test(event.key)) isLost = false;
+  }
+  entered = undefined;
+  if (key === "Enter")
+    setTimeout(() => {
+      entered = place;
+    });
+}
+
+function onPress(event: Event): void {
+  // Assistive software presses without a pointer or a key; the page itself presses things too.
+  if (event.type === "click" && (isLost || !event.isTrusted)) return;
+  // Whoever puts the caret into a text is about to write.
+  if (event.type !== "drop" && isText(event.target as HTMLElement)) writes = true;
+  else endWriting();
+  endsSyllable = false;
+  isLost = false;
+  entered = undefined;
+}
+
 for (const press of ["pointerdown", "keydown", "drop", "click"])
   window.addEventListener(
     press,
-    (event) => {
-      // Assistive software presses without a pointer or a key; the page itself presses things too.
-      if (event.type === "click" && (isLost || !event.isTrusted)) return;
-      const key = event instanceof KeyboardEvent ? event : undefined;
-      const isLetter = !!key && isLetterKey(key) && !isChoice(event.target);
-      endsSyllable = key?.keyCode === 229 && !isLetter;
-      if (!isLetter && asks(event)) {
-        // People expect that something changes now.
-        lastLetter = Number.NEGATIVE_INFINITY;
-        writes = false;
-      }
-      // Whoever puts the caret into a text is about to write.
-      else writes ||= isLetter || !key;
-      entered = undefined;
-      if (key && keyName(key) === "Enter")
-        setTimeout(() => {
-          entered = event.target as HTMLElement;
-        });
-      if (isLetter) isLost = !isText(event.target as HTMLElement);
-      else if (!key || /^(Tab|Escape)$/.test(key.key)) isLost = false;
-    },
+    (event) => (event instanceof KeyboardEvent ? onKey(event) : onPress(event)),
     true,
   );
 

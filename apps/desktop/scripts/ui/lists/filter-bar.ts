@@ -61,7 +61,7 @@ export function wireFilters(
   view: HTMLElement,
   filters: Filters,
   draw: () => void,
-  signal?: AbortSignal,
+  signal: AbortSignal,
 ): void {
   const nameOf = ({ dataset }: HTMLInputElement): string => dataset.search ?? "";
   const search = (field: HTMLInputElement, wait: number): void => {

@@ -38,7 +38,7 @@ function inPlace(view: HTMLElement, box: HTMLElement, act: () => void): void {
 export function wirePicks(
   view: HTMLElement,
   take: (ids: readonly string[], on: boolean) => void,
-  signal?: AbortSignal,
+  signal: AbortSignal,
 ): void {
   view.addEventListener(
     "click",

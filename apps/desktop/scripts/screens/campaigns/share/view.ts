@@ -32,33 +32,48 @@ const NOTE_SIGNS = 40;
 const quoted = (label: string, text: string): string | false =>
   !!text && `${label} “${text.length > NOTE_SIGNS ? `${text.slice(0, NOTE_SIGNS)}…` : text}”`;
 
+/** What the advertiser reads of something that belongs to a round, and what its sender is told of that. */
+interface Beside {
+  shown?: string;
+  said?: string;
+}
+
+function aboutProposal(round: Campaign): Beside {
+  const { shareProp, prop } = round;
+  if (!shareProp || !prop) return {};
+  const proposal = offerOf(round);
+  if (!proposal && find("proposals", prop))
+    return { said: "걸린 제안서가 이제 다른 광고주 것이라 올리지 않습니다" };
+  // Proposals come last: one that is on its way goes along, and one that was deleted does not.
+  if (!proposal && !unread().includes("proposals")) return {};
+  return mayPublish("proposal")
+    ? { shown: "제안서", said: aboutBlanks(proposal) }
+    : { said: "제안서는 올릴 권한이 있는 분이 공유해야 보입니다" };
+}
+
+function aboutScript(round: Campaign): Beside {
+  if (!round.shareScript) return {};
+  const script = campShareScriptText(round) ? campScriptOf(round) : undefined;
+  return script
+    ? { shown: dotted("대본", quoted("대본 메모", notedByPeople(script))) }
+    : { said: "대본은 씬이 비어 있어 안 보입니다" };
+}
+
+function aboutPerformer(round: Campaign): Beside {
+  const performer = find("influencers", round.cast);
+  if (!performer) return {};
+  if (!campShowsAddress(round, performer)) return { shown: "출연자" };
+  return feeKnown(performer)
+    ? { shown: "출연자와 주소" }
+    : { shown: "출연자", said: "제품 보내실 주소는 PM이 공유해야 보입니다" };
+}
+
 /** Everything that the advertiser reads beside the days, as the board shows it. */
 function goesAlong(round: Campaign): string {
-  const { shareProp, shareScript, prop } = round;
-  const script = shareScript && campShareScriptText(round) ? campScriptOf(round) : undefined;
-  const proposal = offerOf(round);
-  const isOthers = shareProp && !proposal && !!find("proposals", prop);
-  // Proposals come last: one that is on its way goes along, and one that was deleted does not.
-  const showsProposal = shareProp && !!prop && !isOthers && (!!proposal || unread().includes("proposals"));
-  const sendsProposal = showsProposal && mayPublish("proposal");
-  const performer = find("influencers", round.cast);
-  const showsAddress = !!performer && campShowsAddress(round, performer);
-  const sendsAddress = showsAddress && feeKnown(performer);
-  const shown = dotted(
-    sendsProposal && "제안서",
-    script && "대본",
-    script && quoted("대본 메모", notedByPeople(script)),
-    performer && (sendsAddress ? "출연자와 주소" : "출연자"),
-    quoted("비고", roundNote(round)),
-  );
-  return dotted(
-    shown ? `${shown} 함께 보임` : "일정만 보임",
-    shareScript && !script && "대본은 씬이 비어 있어 안 보입니다",
-    isOthers && "걸린 제안서가 이제 다른 광고주 것이라 올리지 않습니다",
-    sendsProposal && aboutBlanks(proposal),
-    showsProposal && !sendsProposal && "제안서는 올릴 권한이 있는 분이 공유해야 보입니다",
-    showsAddress && !sendsAddress && "제품 보내실 주소는 PM이 공유해야 보입니다",
-  );
+  const [proposal, script, performer] = [aboutProposal(round), aboutScript(round), aboutPerformer(round)];
+  const note = quoted("비고", roundNote(round));
+  const shown = dotted(proposal.shown, script.shown, performer.shown, note);
+  return dotted(shown ? `${shown} 함께 보임` : "일정만 보임", script.said, proposal.said, performer.said);
 }
 
 const choice = (round: Campaign, chosen: ReadonlySet<string>): Markup =>

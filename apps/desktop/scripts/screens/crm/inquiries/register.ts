@@ -117,9 +117,10 @@ async function lookAnew(id: string): Promise<{ inquiry: Inquiry; known: Brand | 
   return { inquiry, known: advertiserOf(inquiry) };
 }
 
-const NOT_TAKEN: Readonly<Partial<Record<Outcome | "gone", string>>> = {
-  refused: "서버가 받지 않아 등록하지 못했어요",
-  gone: "서버가 받지 않아 등록하지 못했어요",
+const REFUSED = "서버가 받지 않아 등록하지 못했어요";
+const NOT_TAKEN: Readonly<Record<Exclude<Outcome, "taken">, string>> = {
+  refused: REFUSED,
+  gone: REFUSED,
   waiting: "광고주를 서버가 아직 못 받았어요 — 잠시 뒤 다시 눌러 주세요",
 };
 
@@ -135,18 +136,22 @@ function fileDraft({ script }: FirstOrder, inquiry: Inquiry, brand: Brand): void
   saveScriptDoc(script, brand).catch((error) => console.warn("[문의] 대본 문서", error));
 }
 
-async function work(id: string): Promise<void> {
-  const shown = await lookAnew(id);
-  if (!shown) return;
-  const answer = await ask(shown.inquiry, shown.known);
-  if (!answer) return;
-  // The question may have stood there for a while, and colleagues see the same inquiry.
-  const now = await lookAnew(id);
-  if (!now) return;
-  const { inquiry } = now;
-  // The answer was about another advertiser.
-  if (now.known?.id !== shown.known?.id) return work(id);
-  const known = answer.joins ? now.known : undefined;
+/** Takes the inquiry for an advertiser. "late" where a colleague has done so meanwhile. */
+const claimFor = (crm: string, { id, crmId: was, status }: Inquiry): Promise<Outcome | "late"> =>
+  claim("inquiries", id, (one) => {
+    const isFree = one.status === status && one.crmId === was;
+    if (!isFree) return false;
+    // Should this break off, the next try goes on with this advertiser, also where the inquiry was on hold.
+    one.status = "new";
+    // The script of an earlier one is none of theirs.
+    if (was !== crm) one.scriptId = null;
+    one.crmId = crm;
+    return true;
+  });
+
+/** Adds the inquiry to the advertiser who is `known`, or makes one of it. */
+async function register(inquiry: Inquiry, known: Brand | undefined, documents: boolean): Promise<void> {
+  const { id } = inquiry;
   if (known) await lookAtDeals(known.id);
   if (readingLeft(inquiry)) return toast("사업자등록증을 아직 읽는 중이에요 — 잠시 뒤에 등록해 주세요");
 
@@ -156,39 +161,24 @@ async function work(id: string): Promise<void> {
     ? await conclude("crm", known.id, (one) => fillBrand(one, inquiry))
     : await add("crm", brand);
   // Without the advertiser on the server, all the rest would hang on nothing.
-  if (arrived !== "taken") return toast(NOT_TAKEN[arrived] ?? "");
+  if (arrived !== "taken") return toast(NOT_TAKEN[arrived]);
   // Once claimed, it names an advertiser in any case.
-  const { crmId: was, status } = inquiry;
-  const claimed = await claim("inquiries", id, (one) => {
-    const isFree = one.status === status && one.crmId === was;
-    if (!isFree) return false;
-    // Should this break off, the next try goes on with this advertiser, also where the inquiry was on hold.
-    one.status = "new";
-    // The script of an earlier one is none of theirs.
-    if (was !== brand.id) one.scriptId = null;
-    one.crmId = brand.id;
-    return true;
-  });
-  if (claimed === "late") {
+  const { crmId: was } = inquiry;
+  if ((await claimFor(brand.id, inquiry)) === "late") {
     if (!known) await remove("crm", brand.id);
     return toast(REGISTERED);
   }
 
   if (was) await fileLeftPapers(inquiry, brand.id, was !== brand.id);
   let order: FirstOrder = { made: [] };
-  const wanted = answer.documents && !hasOrder(inquiry, brand.id) ? plannedDocs(inquiry).planned : [];
+  const wanted = documents && !hasOrder(inquiry, brand.id) ? plannedDocs(inquiry).planned : [];
   const outcome = await changeAll((step) => {
-    order = registerFor(step, find("inquiries", id) ?? inquiry, brand, {
-      wanted,
-      isNew: !known,
-      was,
-    });
+    order = registerFor(step, find("inquiries", id) ?? inquiry, brand, { wanted, isNew: !known, was });
   });
   fileDraft(order, inquiry, brand);
   const made = order.made.length ? `등록하고 ${조사(order.made.join("·"), "을")} 만들었어요` : "등록했어요";
   const other = lent || (otherContact(inquiry, brand) && "문의한 담당자는 기록에 남겼어요");
-  const joined = dotted("기존 광고주에 내용을 더했어요", other);
-  const done = known ? joined : `고객관리에 ${made}`;
+  const done = known ? dotted("기존 광고주에 내용을 더했어요", other) : `고객관리에 ${made}`;
   // Whoever has gone on to something else stays there.
   if (isSheetOpen("inquiries", id) && !escapeTaken()) {
     closeSheetOf("inquiries", id);
@@ -197,12 +187,24 @@ async function work(id: string): Promise<void> {
   toast(saveText(outcome, done, "저장하지 못했어요"));
 }
 
+async function askAndRegister(id: string): Promise<void> {
+  const shown = await lookAnew(id);
+  const answer = shown && (await ask(shown.inquiry, shown.known));
+  if (!answer) return;
+  // The question may have stood there for a while, and colleagues see the same inquiry.
+  const now = await lookAnew(id);
+  if (!now) return;
+  // The answer was about another advertiser.
+  if (now.known?.id !== shown.known?.id) return askAndRegister(id);
+  await register(now.inquiry, answer.joins ? now.known : undefined, answer.documents);
+}
+
 const workOn = (id: string): string => `inquiry ${id}`;
 export const isRegistering = (id: string): boolean => isRunning(workOn(id));
 
 /** Turns an inquiry into an advertiser, or adds it to one, with what the first order needs. */
 export async function registerInquiry(id: string): Promise<void> {
-  const running = once(workOn(id), () => work(id));
+  const running = once(workOn(id), () => askAndRegister(id));
   if (isSheetOpen("inquiries", id)) redrawSheet();
   await running;
   if (!isSheetOpen("inquiries", id)) return;
