@@ -25,7 +25,7 @@ test("the prices are those of the products, and what has none is left out", () =
 
 test("without a base price there are none at all", () => {
   const warned = vi.spyOn(console, "warn").mockImplementation(() => {});
-  expect(salesPlanPricing({ presets: { street: { price: 0 } }, bundle: PP_BUNDLE })).toBeNull();
+  expect(salesPlanPricing({ presets: { street: { price: 500 } }, bundle: PP_BUNDLE })).toBeNull();
   expect(warned).toHaveBeenCalledWith(expect.stringContaining("기본 단가 누락"), ["street", "morent"]);
 });
 

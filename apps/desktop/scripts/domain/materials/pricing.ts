@@ -31,7 +31,9 @@ export function salesPlanPricing(
   { presets = {}, bundle = {} }: Master = { presets: presetsNow(), bundle: PP_BUNDLE },
 ): SalesPlanPricing | null {
   const { street, morent, pklook, beforeafter, creator, complan, comfull } = presets;
-  const missing = Object.entries({ street, morent }).flatMap(([key, program]) => (program?.price ? [] : key));
+  const missing = Object.entries({ street, morent }).flatMap(([key, program]) =>
+    inMan(program?.price) ? [] : key,
+  );
   if (missing.length) {
     console.warn("[발행] 판매 플랜 기본 단가 누락:", missing);
     return null;

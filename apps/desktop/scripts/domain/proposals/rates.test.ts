@@ -149,7 +149,7 @@ test.each([
   ["the first line has no group", "\t룩\t영상\t500만\n", "기타/룩/영상/5000000"],
   [
     "headings say what a column is, in whatever order, below a title, and wherever they stand again",
-    "벤타 단가표\t\t\t\t\nNo\t그룹\t상품명\t단가 (만원)\t사양\n1\t벤타\t룩\t400\t영상\n\t협업\t\t\t\nNo\t그룹\t상품명\t단가 (만원)\t사양\n2\t\t컷\t별도 협의\t",
+    "벤타 단가표\t\t\t(VAT 별도)\t\nNo\t그룹\t상품명\t단가 (만원)\t사양\n1\t벤타\t룩\t400\t영상\n\t협업\t\t\t\nNo\t그룹\t상품명\t단가 (만원)\t사양\n2\t\t컷\t별도 협의\t",
     "벤타/룩/영상/4000000 기타/컷//0",
   ],
   [
@@ -159,8 +159,13 @@ test.each([
   ],
   [
     "the heading has the unit, and the last line the sum",
-    "그룹\t상품\t사양\t금액(만원)\n벤타\t룩\t-\t500\n합계\t\t\t500",
+    "그룹\t상품\t사양\t비용(만원)\n벤타\t룩\t-\t500\n합계\t\t\t500",
     "벤타/룩//5000000",
+  ],
+  [
+    "the unit stands above the table",
+    "벤타 단가표\t\t\t(단위: 천원)\n그룹\t상품\t사양\t금액\n벤타\t룩\t-\t5,000\n벤타\t컷\t-\t50만",
+    "벤타/룩//5000000 벤타/컷//500000",
   ],
 ])("a pasted table becomes a price list: %s", (_, text, lines) => {
   const { rates } = ratesFromText(text);
@@ -178,9 +183,12 @@ test.each([
     ["4E+06", "########"],
     [],
   ],
+  ["a number that may be 만 or 천", "벤타\t룩\t영상\t500\n벤타\t컷\t영상\t500원", ["500"], []],
   ["a name that came out of a broken formula", "벤타\t#REF!\t영상\t400만", ["#REF!"], []],
   ["a column in front that nobody has named", "1\t벤타\t룩\t영상\t400만", ["영상"], []],
   ["a heading without amounts", "No\t그룹\t상품\t사양\n1\t벤타\t룩\t영상", [], ["금액"]],
+  ["amounts with VAT", "상품\t금액(VAT 포함)\n룩\t330만", [], ["VAT를 뺀 금액"]],
+  ["amounts by an unknown name", "그룹\t상품\t견적가\n벤타\t룩\t400만", [], ["금액"]],
 ])("what cannot be read is told, and not taken for another: %s", (_, text, unread, missing) => {
   expect(ratesFromText(text)).toMatchObject({ unread, missing });
 });

@@ -171,7 +171,7 @@ const COLUMNS = {
     "product",
   ],
   spec: ["사양", "구성", "내용", "상세", "상세 내용", "규격", "spec"],
-  price: ["금액", "단가", "가격", "기준가", "정가", "판매가", "공급가", "공급가액", "요금", "price"],
+  price: ["금액", "단가", "가격", "기준가", "정가", "판매가", "공급가", "공급가액", "요금", "비용", "price"],
 } as const;
 
 const isHeading = (row: readonly string[]): boolean =>
@@ -181,7 +181,9 @@ const isHeading = (row: readonly string[]): boolean =>
 function placesIn(heading: readonly string[]): Map<string, number> {
   const named = headerIndex(heading, COLUMNS);
   const usual = Object.keys(COLUMNS).map((column, at) => [column, at] as const);
-  return new Map([...usual.filter(([, at]) => named.size < 2 || !heading[at]), ...named]);
+  // Under a name that nobody knows may stand the very one that seems to follow behind the last heading.
+  const free = named.size < heading.length ? "" : undefined;
+  return new Map([...usual.filter(([, at]) => named.size < 2 || heading[at] === free), ...named]);
 }
 
 /** Typed by hand, an amount is parted by its own commas, and its line has as many cells to spare. */
@@ -196,8 +198,16 @@ const NO_AMOUNT_YET = /협의|상담|문의|별도|무료|무상|미정|추후|�
 
 function amountUnder(heading: string, cell: string): number | undefined {
   const amount = amountIn(cellUnder(heading, cell));
+  // Nothing is sold for 500 won: it may be 만 or 천, unless the list says 원.
+  if (amount && amount < 1000 && !/원/.test(heading + cell)) return undefined;
   return !cell || amount || /\d/.test(cell) || NO_AMOUNT_YET.test(cell) ? amount : undefined;
 }
+
+/** "(단위: 천원, VAT 별도)" stands above a table for all its amounts. */
+const UNIT_ABOVE = /단위 ?[:：(]? ?[십백천만억]* ?원/;
+
+/** Offers add VAT to every price. "300만 (VAT 포함 330만)" names the one without it, too. */
+const WITH_VAT = /(?:vat|부가세|부가가치세) ?포함(?! ?[시\d])/i;
 
 interface PastedRates {
   rates: Rate[];
@@ -209,7 +219,7 @@ interface PastedRates {
 
 /**
  * Lines of a table as products of the price list, in their order. Copied cells have tabs between them, and commas of
- * their own. A line with nothing but its group is the title of the table or of a part of it.
+ * their own. A line with nothing but its group is a title, and so is one without an amount above the headings.
  */
 export function ratesFromText(text: string): PastedRates {
   const isCopied = text.includes("\t");
@@ -217,6 +227,8 @@ export function ratesFromText(text: string): PastedRates {
   const heading = rows.find(isHeading) ?? [];
   const places = placesIn(heading);
   const priceAt = places.get("price") ?? -1;
+  const above = rows.slice(0, Math.max(0, rows.indexOf(heading)));
+  const [unit = ""] = UNIT_ABOVE.exec(above.join()) ?? [];
   const unread: string[] = [];
   const rates: Rate[] = [];
   for (const row of rows) {
@@ -225,13 +237,15 @@ export function ratesFromText(text: string): PastedRates {
     const cells = isCopied ? row : withAmount(row, priceAt, spare);
     const cell = (column: keyof typeof COLUMNS): string => cells[places.get(column) ?? -1] ?? "";
     const [item, spec, typed] = [cell("item"), cell("spec"), cell("price")];
-    if (!(item || spec || typed)) continue;
+    if (!(item || spec || typed) || (above.includes(row) && !amountIn(typed))) continue;
     unread.push(...[item, spec, cell("group")].filter(isLost));
-    const price = amountUnder(heading[priceAt] ?? "", typed);
+    const price = amountUnder(`${heading[priceAt] ?? ""} (${unit})`, typed);
     if (price === undefined) unread.push(typed);
     const group = cell("group") || OTHER_GROUP;
     rates.push(newRecord("rates", { group, item, spec, price: price ?? 0, ord: rates.length + 1 }));
   }
-  const missing = (["item", "price"] as const).filter((column) => !places.has(column));
-  return { rates, unread, missing: missing.map((column) => COLUMNS[column][0]) };
+  const columns = (["item", "price"] as const).filter((column) => !places.has(column));
+  const hasVat = WITH_VAT.test([above, rows.map((row) => row[priceAt])].join());
+  const missing = hasVat ? ["VAT를 뺀 금액"] : columns.map((column) => COLUMNS[column][0]);
+  return { rates, unread, missing };
 }

@@ -12,8 +12,10 @@ import { replaceRates, replaceWarning } from "./replace";
 
 const EXAMPLE = ["벤타 뷰티", "포켓룩 메인 콘텐츠", "3채널 업로드 포함", "4000000"].join("\t");
 
-const unreadText = ([first, ...more]: readonly string[]): string =>
-  `${isLost(first) ? "" : "금액 "}「${first}」${more.length ? ` 외 ${more.length}개` : ""} — 읽지 못해 아무것도 바꾸지 않았어요. 고친 뒤 다시 눌러 주세요`;
+function unreadText([first, ...more]: readonly string[]): string {
+  const [what, how] = isLost(first) ? ["", ""] : ["금액 ", "500만, 1,500,000처럼 "];
+  return `${what}「${first}」${more.length ? ` 외 ${more.length}개` : ""} — 읽지 못해 아무것도 바꾸지 않았어요. ${how}고친 뒤 다시 눌러 주세요`;
+}
 
 const missingText = (columns: readonly string[]): string =>
   `머리글에서 ${columns.join(" · ")} 칸을 못 찾았어요 — 첫 줄이 머리글인지 확인해 주세요`;
