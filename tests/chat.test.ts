@@ -104,6 +104,25 @@ test("each place keeps its own text, and a refused message comes back to where i
   await page.click('[data-a="thread"]');
   await conversation(page).getByText("단가표는 제가 맞추겠습니다").waitFor();
   expect(await page.inputValue("#slk-in")).toBe("");
+  // The first message of the thread was deleted meanwhile.
+  await office.control.disturb({ path: "/C-sales/messages", status: 404 });
+  await page.click("#slk-reload");
+  await conversation(page).getByText("불러오지 못했어요").waitFor();
+  await goTo(page, "C-sales", "세온결 미팅");
+  expect(await page.inputValue("#slk-in")).toBe("견적 보냈습니다");
+});
+
+test("a sentence that is begun in a channel which is gone does not end in another one", async () => {
+  const storage = { "kvos.slk.ok": "1", "kvos.slk.ch": "C-sales" };
+  const { page } = await office.open(GARAM, { storage });
+  const path = "/slack/channels";
+  const { body } = await office.control.requestAs(GARAM, "GET", path);
+  const channels = body.channels.filter(({ id }: { id: string }) => id !== "C-sales");
+  await office.control.disturb({ path, delay: 2000, status: 200, body: { channels } });
+  await page.click("#slk-tab");
+  await page.locator("#slk-in").pressSequentially("견적은 ");
+  await channel(page, "C-video").waitFor();
+  expect(await page.inputValue("#slk-in")).toBe("견적은 ");
 });
 
 test("what is written while a message is on its way goes after it, in its order", async () => {
@@ -192,6 +211,26 @@ test("the Enter that ends a syllable neither picks a name nor sends, and whoever
   await expect.poll(() => readIn("C-sales")).toContain("@강하린 님 확인 부탁드려요");
   const sent = (await office.control.requests()).find(({ path }) => path.endsWith("/slack/send"));
   expect(JSON.parse(sent?.body ?? "")).toMatchObject({ mentions: [{ id: "U100005", name: "강하린" }] });
+});
+
+test("a channel is read, and people in it are called, where the chat does not know every name", async () => {
+  const path = "/C-video/messages";
+  const { body } = await office.control.requestAs(GARAM, "GET", `/slack/channels${path}`);
+  const [first, ...rest] = body.messages;
+  const messages = [{ ...first, name: null, files: [{ name: null }] }, ...rest];
+  await office.control.disturb({ path, status: 200, body: { messages } });
+  const members = [
+    { id: "U1", name: null },
+    { id: "U2", name: "강하린", alts: [null, "harin"] },
+  ];
+  await office.control.disturb({ path: "/slack/members", status: 200, body: { members } });
+  const page = await openChat();
+  await goTo(page, "C-video", "조명 두 대 더 챙길게요");
+  await conversation(page).getByText("📎 파일").waitFor();
+  await page.locator("#slk-in").pressSequentially("@har");
+  await page.getByRole("option", { name: "강하린" }).click();
+  await page.press("#slk-in", "Enter");
+  await expect.poll(() => readIn("C-video")).toContain("@강하린");
 });
 
 test("a message becomes a task on the day it meant, and an inquiry an advertiser without a colleague's name", async () => {

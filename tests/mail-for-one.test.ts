@@ -228,6 +228,14 @@ test("a file goes with one mail alone, though somebody without an address was on
   expect(mails).toMatchObject([{ text: "내일 3시에 뵙겠습니다.", html: "", attachments: [] }]);
 });
 
+test("a typed address that a colleague has just registered is that advertiser's", async () => {
+  await sitDown();
+  await office.control.seed("crm", [{ id: "bom", brand: "새봄상회", email: "bom@brand.example" }]);
+  await take("bom@brand.example");
+  const { mails } = await send();
+  expect(mails).toMatchObject([{ subject: "새봄상회 제안" }]);
+});
+
 test("who may not publish learns which paper stays behind", async () => {
   await sitDown(DOYUN);
   await page.click('[data-id="t-cold"]');

@@ -172,6 +172,22 @@ test("what somebody adds to a template arrives, and one task asks for the answer
   await expect.poll(() => entries.count()).toBe((await sentTo("hello@ruan.example")).length);
 });
 
+test("a typed address that a colleague has registered is that advertiser's, and its mail leaves the field", async () => {
+  // Hears of colleagues' changes only when it reads them.
+  const { page } = await office.open(GARAM, { at: "mail" });
+  await office.control.seed("crm", [
+    { id: "bom", brand: "새봄상회", email: "hello@bom.example", stage: "new" },
+  ]);
+  await page.click("#m-newmail");
+  await page.fill("#nm-to", "hello@bom.example");
+  await page.getByRole("dialog").getByRole("button", { name: "추가" }).click();
+  await send(page, "안내", "안녕하세요");
+  await told(page, "새봄상회 · 1명에게 보냈어요");
+  expect(await message(page)).toEqual(["", ""]);
+  const stage = async () => (await office.records("crm")).find(({ id }) => id === "bom")?.stage;
+  await expect.poll(stage).toBe("contacted");
+});
+
 test("a mail without an answer leaves once, and a refused one stays in its field", async () => {
   const page = await sitDown();
   await talkTo(page, "이든안");

@@ -14,7 +14,7 @@ import { keyInList, slkAtCheck, wireMentions } from "./mentions";
 import { messagesNow, suggestionIn } from "./messages";
 import { slkOpen } from "./open";
 import { slkShare } from "./share";
-import { channelOf, SLK } from "./state";
+import { channelOf, placeNow, SLK } from "./state";
 
 function suggest(ts: string): void {
   const message = messagesNow().find((one) => one.ts === ts);
@@ -25,7 +25,8 @@ function suggest(ts: string): void {
 }
 
 const actions: Actions = {
-  channel: (id) => id !== SLK.cur && void openChannel(id),
+  // Out of a thread, too: one that cannot be read any more shows no other way.
+  channel: (id) => id !== placeNow() && void openChannel(id),
   thread: (ts) => slkOpenThread(ts).catch(tellFailure),
   "leave-thread": () => slkCloseThread().catch(tellFailure),
   suggest,

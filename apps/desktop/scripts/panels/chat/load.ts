@@ -140,9 +140,11 @@ async function load(force: boolean, isWanted: () => boolean): Promise<void> {
     slkPaint(slkEmpty("📭", "참여 중인 채널이 없어요", "슬랙에서 채널에 들어간 뒤 다시 열어주세요."));
     return;
   }
-  const isMember = !!channelOf(SLK.cur);
-  if (!isMember) Object.assign(SLK, { cur: first.id, thread: "" });
+  // Whoever is writing stays, also where the channel is gone: the rest of their sentence would go to another one.
+  const isWriting = SLK.msgCache.has(placeNow()) && SLK.drafts.has(placeNow());
+  const stays = !!channelOf(SLK.cur) || isWriting;
+  if (!stays) Object.assign(SLK, { cur: first.id, thread: "" });
   slkPaintChans();
   slkNotice(status);
-  await heed(isMember && messages ? messages : slkFetch(force));
+  await heed(stays && messages ? messages : slkFetch(force));
 }

@@ -27,7 +27,8 @@ function slkLoadMembers(): Promise<ChatMember[]> {
   if (known) return known;
   const asked = answerOf(server.client?.slackMembers?.({ channel })).then(
     (reply) => {
-      const all = reply.members ?? [];
+      // Nobody can be called without a name.
+      const all = (reply.members ?? []).filter(({ name }) => name);
       for (const { id, name } of all) SLK.called.set(name, id);
       return all;
     },
@@ -71,7 +72,8 @@ export async function slkAtCheck(): Promise<void> {
   // By now more may have been written.
   const query = queryNow()?.toLowerCase();
   if (query === undefined || document.activeElement !== field()) return slkAtClose();
-  const namesOf = ({ name, alts = [] }: ChatMember) => [name, ...alts].map((one) => one.toLowerCase());
+  const namesOf = ({ name, alts = [] }: ChatMember) =>
+    [name, ...alts].filter(Boolean).map((one) => one.toLowerCase());
   const fits = members.filter((member) => namesOf(member).some((name) => name.includes(query)));
   const begins = (member: ChatMember) => namesOf(member).some((name) => name.startsWith(query));
   offered = [...fits.filter(begins), ...fits.filter((member) => !begins(member))].slice(0, MOST);

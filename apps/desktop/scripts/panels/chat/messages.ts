@@ -41,7 +41,8 @@ function suggestion(message: ChatMessage): Markup | false {
 
 function file({ name, url }: { name: string; url?: string }): Markup {
   const href = safeHref(url);
-  const text = `📎 ${name}`;
+  // A file that was deleted has no name any more.
+  const text = `📎 ${name || "파일"}`;
   return href
     ? html`<a class="tag" href="${href}" target="_blank" rel="noopener">${text}</a>`
     : html`<span class="tag">${text}</span>`;

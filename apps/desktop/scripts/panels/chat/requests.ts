@@ -67,9 +67,12 @@ export async function slkStatus(force = false): Promise<Standing> {
 export const askChannels = async () =>
   (await slkTimeout(server.client?.slackChannels?.({}), "channels")).channels ?? [];
 
-export const askMessages = async (channel: string, thread: string) =>
-  (await slkTimeout(server.client?.slackMessages?.({ channel, limit: PAGE, thread }), "messages")).messages ??
-  [];
+export async function askMessages(channel: string, thread: string) {
+  const request = server.client?.slackMessages?.({ channel, limit: PAGE, thread });
+  const { messages = [] } = await slkTimeout(request, "messages");
+  // Whose account is gone may have no name any more.
+  return messages.map((message) => ({ ...message, name: message.name ?? "" }));
+}
 
 export const askConnectUrl = async (): Promise<string> =>
   (await slkTimeout(server.client?.slackConnectUrl?.({}), "connectUrl")).url;

@@ -4,11 +4,14 @@ import { mailAtt } from "../../../domain/sending/draft";
 import { lineupSource, mailLineup } from "../../../domain/sending/lineup";
 import { linkedProposal, selectedRates } from "../../../domain/sending/offer";
 import { hasReplied, type Recipient } from "../../../domain/sending/recipients";
+import { mailFill } from "../../../pieces/documents/mail/fill";
 import { inBrief } from "../recipients";
 import { hasWritten } from "../thread";
 import { losesDesign, type MailWriting, withinWriting } from "./letter";
 
 const LEADS_TO_PRICES = /\{\{(?:links|sales_plan_\w+)\}\}/;
+/** What nothing has filled, such as a name with a typing error in it, leaves as it was written. */
+const UNFILLED = /\{\{[^{}\n]*\}+/;
 
 function hasPricedOffer(recipient: Recipient): boolean {
   const proposal = linkedProposal(recipient);
@@ -33,7 +36,9 @@ export function gapsIn(writing: MailWriting, people: readonly Recipient[], desig
     const unpriced = writing.prices && hasPaper ? [] : strangers.filter(hasPricedOffer);
     const unheard = unpriced.filter((one) => silent.includes(one));
     const unmarked = unpriced.filter((one) => !silent.includes(one));
+    const [place] = UNFILLED.exec(mailFill(`${writing.subject}\n${writing.body}`, people[0])) ?? [];
     return [
+      !!place && `“${place}” 자리는 채워지지 않고 그대로 나가요`,
       losesDesign(writing) && "디자인 없이 글만 나가요",
       text.includes("{{programs}}") &&
         !people.some(hasOffer) &&

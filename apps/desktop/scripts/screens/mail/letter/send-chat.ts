@@ -1,6 +1,7 @@
 import { $ } from "../../../base/dom";
 import { once } from "../../../core/once";
 import { reasonOf } from "../../../core/reason";
+import { lookAgain } from "../../../core/records/read-again";
 import { render } from "../../../core/render";
 import { server } from "../../../core/server";
 import { find, S } from "../../../core/store";
@@ -69,6 +70,8 @@ async function sendTo(who: Partner): Promise<void> {
   const { cc: copied = [S.me] } = draft;
   const isLocal = !server.client?.callSendMail;
   try {
+    // The address may be an advertiser's by now.
+    if (who.direct) await lookAgain({ crm: "all" });
     const design = isLocal ? undefined : await designOf(writing);
     const passed = await letOut<SentLetter & { cc: string }>({
       concerns: () => mailConcerns([who], body + (design ?? ""), copied),
@@ -96,7 +99,7 @@ async function sendTo(who: Partner): Promise<void> {
       files: draft.files.map(({ name }) => name),
     };
     if (!isLocal) await send(sent, draft.files, sending.cc);
-    useUp(who, draft);
+    useUp(asNow(who), draft);
     recordSent([sent], sending);
     if (isLocal) return openInMailProgram([sent], sending, news, mailCcNames(copied));
     confetti($("#m-send")?.getBoundingClientRect(), 22, 115);

@@ -1,5 +1,6 @@
 import { once } from "../../../../core/once";
 import { reasonOf } from "../../../../core/reason";
+import { lookAgain } from "../../../../core/records/read-again";
 import { render } from "../../../../core/render";
 import { letOut } from "../../../../domain/leaving/gate";
 import { mailConcerns } from "../../../../domain/sending/concerns";
@@ -59,6 +60,8 @@ async function press(): Promise<void> {
   if (!everybody().length) return toast("수신 대상을 선택해 주세요");
   const writing = writingNow();
   if (!isMailWritten(writing)) return;
+  // A typed address may be an advertiser's by now.
+  if (everybody().some(({ id }) => !id)) await lookAgain({ crm: "all" });
   const isLocal = !hasServer();
   const design = await designOf(writing);
   let spared: readonly Recipient[] = [];
