@@ -38,8 +38,8 @@ async function show(page: Page, id: string): Promise<void> {
   await page.click(`.trow[data-id="${id}"] button`);
   await page.waitForSelector("#ct-doc");
 }
-async function open(id: string): Promise<Page> {
-  const { page } = await office.open(HARIN, { storage: { kvos_realtime: "on" } });
+async function open(id: string, live = "on"): Promise<Page> {
+  const { page } = await office.open(HARIN, { storage: { kvos_realtime: live } });
   await show(page, id);
   return page;
 }
@@ -189,9 +189,12 @@ test("a sentence written over a template reaches its other contracts, and takes 
   await giveTemplate("shared", "함께 쓰는 틀");
   await give("first", { tpl: "shared", company: "첫째상사", amount: 1_100_000, program: "포켓룩" });
   await give("second", { tpl: "shared", company: "둘째상사", amount: 2_200_000, program: "매거진" });
+  const page = await open("first", "off");
+  // Signed while this page was open.
   await give("third", { tpl: "shared", company: "셋째상사", status: "signed" });
-  const page = await open("first");
+  const read = page.waitForResponse(/\/records\/contracts/);
   await press(page, "글 고치기");
+  await read;
   await mark(page, "2차로", { behind: true });
   await page.keyboard.type(" 다시");
   expect(await button(page, "PDF 만들기").isDisabled()).toBe(true);
@@ -206,6 +209,18 @@ test("a sentence written over a template reaches its other contracts, and takes 
   await press(page, "틀 관리");
   await press(page, "함께 쓰는 틀 지우기");
   await told(page, "이 틀로 만든 계약서가 3건 있어 지울 수 없어요");
+});
+
+test("a template stays when a colleague has begun a contract on it since the page was opened", async () => {
+  await giveTemplate("free", "빈 틀");
+  await give("known");
+  const page = await open("known", "off");
+  await give("begun", { tpl: "free" });
+  await press(page, "틀 관리");
+  await press(page, "빈 틀 지우기");
+  await answer(page, "지우기");
+  await told(page, "이 틀로 만든 계약서가 1건 있어 지울 수 없어요");
+  expect(await template("빈 틀")).toBeDefined();
 });
 
 test("half a sentence outlasts dialogs and other screens, and the window asks before it goes", async () => {

@@ -115,6 +115,8 @@ test("a proposal leaves as it was made, also in a mail that has no place for it"
     await page.locator(".ask-b input").fill("나래");
     await page.keyboard.press("Enter");
     await press(page, "만들기");
+    // This news comes with the server's answer: late, it would cover what the mail says.
+    await told(page, "제안서를 만들었어요");
     await page.getByRole("button", { name: "메일에 담기" }).click();
     await page.click("#m-send-all");
     await told(page, "제목과 본문을 입력해 주세요");

@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ERROR_CODES, errorEnvelope, type PageRecords } from "../contracts";
 import { READY } from "../tools/page";
-import { told } from "./hand";
+import { asksAtClosing, told } from "./hand";
 import { type Desk, startWorkplace, type Workplace } from "./page";
 import { onPaper } from "./printer";
 
@@ -18,6 +18,7 @@ const PEOPLE = {
   refused: "100005",
   pinner: "100006",
   returner: "100007",
+  gatherer: "100008",
 };
 
 let office: Workplace;
@@ -170,6 +171,7 @@ test("whoever is back in a note before the mouse was free goes on in it", async 
   await page.mouse.up();
   await page.waitForTimeout(50);
   await page.keyboard.type("다시 쓴 말");
+  expect(await asksAtClosing(page)).toBe(true);
   await page.keyboard.press("Enter");
   await expect.poll(async () => (await notesOf(me)).map(({ text }) => text)).toEqual(["다시 쓴 말"]);
 });
@@ -268,6 +270,22 @@ test("notes whose new task the server refuses stay loose", async () => {
   await expect.poll(loose).toBe(2);
   await comeBack(page);
   expect(await loose()).toBe(2);
+});
+
+test("the small window asks about no notes that have become a task on the board", async () => {
+  const { page } = await sitDown(PEOPLE.gatherer);
+  await page.click("#sk-pin");
+  for (const words of ["하나", "둘"]) {
+    await page.fill("#skp-in", words);
+    await page.press("#skp-in", "Tab");
+  }
+  await drag(page, [5, 5], [600, 200]);
+  await page.getByRole("button", { name: "업무로 묶기" }).click();
+  await page.getByRole("button", { name: "업무로 만들기" }).click();
+  await told(page, "업무를 만들었어요");
+  await page.fill("#skp-in", "셋");
+  await page.press("#skp-in", "Enter");
+  await page.getByRole("heading", { name: "스케치 1개를 업무로 등록할까요?" }).waitFor();
 });
 
 test("the small window keeps notes from every screen, and nothing of them for the next person", async () => {

@@ -330,6 +330,18 @@ test("Escape asks before it takes lines of a checklist along", async () => {
   expect((await taskOnServer("pack"))?.subs.map(({ t }) => t)).toEqual(["카메라 배터리", "예비 마이크"]);
 });
 
+test("an item of a checklist can be corrected, however long the note was that it came from", async () => {
+  const t = "소품 ".repeat(60);
+  await office.control.seed("tasks", [task("props", "빌리기", { subs: [{ t, done: false }] })]);
+  const page = await sitDown();
+  await row(page, "props").getByRole("button", { name: "빌리기" }).click();
+  await page.getByTitle("눌러서 고치기").click();
+  const field = page.locator(".ask.on input:focus");
+  await field.press("End");
+  await page.keyboard.type("반납");
+  expect(await field.inputValue()).toBe(`${t}반납`);
+});
+
 test("a finished task is taken up again, and deleted only by who answers yes", async () => {
   const shared = { done: THURSDAY, prog: 100, owners: [HARIN, DOYUN] };
   await office.control.seed("tasks", [task("old", "정산표", shared)]);

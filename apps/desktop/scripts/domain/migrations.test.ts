@@ -46,6 +46,13 @@ test("old records take the present shape once, however often it is tried", async
   expect(device.text("kvos_schema_ver")).toBe("4");
 });
 
+test("an address that was misread, and that somebody has taken out, does not come back", async () => {
+  give("crm", { id: "c1", bizAddr: "", bizFrom: "hand", bizOk: true } satisfies Partial<Brand>);
+  give("inquiries", { id: "i1", crmId: "c1", bizInfo: { address: "옆집" } } satisfies Partial<Inquiry>);
+  await runMigrations();
+  expect(DB.crm).toMatchObject([{ bizAddr: "", bizOk: true }]);
+});
+
 test("what was thrown away since does not come back from a new computer, and nobody hears of it", async () => {
   const company = createServer({ example: false });
   const { controls } = company;

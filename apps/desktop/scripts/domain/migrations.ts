@@ -27,7 +27,10 @@ async function businessDetails(): Promise<void> {
       if (!brand) continue;
       if (licenceAdds(brand, inquiry).length) {
         brands++;
-        step.conclude("crm", brand.id, (record) => takeLicence(record, inquiry));
+        step.conclude("crm", brand.id, (record) => {
+          // Whoever has entered the details may have taken out what was misread.
+          if (record.bizFrom !== "hand") takeLicence(record, inquiry);
+        });
       }
       papers.push(...inquiryPapers(inquiry, brand.id));
     }

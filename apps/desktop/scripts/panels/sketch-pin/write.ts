@@ -39,7 +39,8 @@ function keep(t: string): void {
 }
 
 async function askTask(): Promise<void> {
-  const ids = PIN.run.filter((id) => find("sketches", id));
+  // Those that have become a task on the board would leave it again.
+  const ids = PIN.run.filter((id) => find("sketches", id)?.used === null);
   PIN.run = ids;
   showRun();
   if (!ids.length) return;

@@ -1,4 +1,5 @@
 import { $ } from "../../base/dom";
+import { holdsDrafts } from "../../core/drafts";
 import { change, changeAll, saveText } from "../../core/records/save";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
@@ -51,6 +52,11 @@ function finish(keeps: boolean): void {
 export function keepWordsOnLeaving(field: HTMLTextAreaElement | null): void {
   if (S.skEdited && field) keepWords(S.skEdited, lineOf(field.value));
 }
+
+holdsDrafts("스케치", () => {
+  const field = S.skEdited ? editor() : null;
+  return !!field && field.value !== field.defaultValue;
+});
 
 export function wireWords(signal: AbortSignal): void {
   const field = editor();

@@ -100,7 +100,8 @@ export function wireChecklist(form: HTMLElement, drafts: CheckDraft[]): () => vo
     },
     async "check-text"(at) {
       const item = drafts[Number(at)];
-      const text = item && (await askText("내용 고치기", item.t, { ok: "저장", max: 120 }));
+      // An item that was a note is as long as that.
+      const text = item && (await askText("내용 고치기", item.t, { ok: "저장", max: 1000 }));
       if (item && text) item.t = text;
       paint();
     },

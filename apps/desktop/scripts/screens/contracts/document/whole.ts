@@ -3,6 +3,7 @@ import { newRecord } from "../../../../../../contracts/new-record";
 import { today } from "../../../base/dates";
 import { $ } from "../../../base/dom";
 import { findOrTell } from "../../../core/records/missing";
+import { lookAgain } from "../../../core/records/read-again";
 import { add, change, changeAll, type Outcome, saveText, stands } from "../../../core/records/save";
 import { render } from "../../../core/render";
 import { find, S } from "../../../core/store";
@@ -32,6 +33,8 @@ export function startWriting(id: string): void {
   render();
   $(".ct-write")?.focus({ preventScroll: true });
   toast("조문까지 고칠 수 있어요");
+  // One that shares its template may have been signed since the page was read, and is counted in the end.
+  void lookAgain({ contracts: "all" });
 }
 
 /** Says what became of a step. The next one follows only when the server has this one. */

@@ -6,6 +6,7 @@ import { 조사 } from "../../../base/korean";
 import { may } from "../../../core/access";
 import { go } from "../../../core/navigation";
 import { findOrTell } from "../../../core/records/missing";
+import { lookAgain } from "../../../core/records/read-again";
 import { changeAll, type Outcome, remove, saveText } from "../../../core/records/save";
 import { find, S } from "../../../core/store";
 import { newAct } from "../../../domain/acts";
@@ -96,7 +97,10 @@ export async function ctTplDel(id: string): Promise<void> {
     ok: "지우기",
     danger: true,
   });
-  if (!isSure || !find("ctTemplates", id) || isUsed(id)) return;
+  if (!isSure) return;
+  // A colleague may have begun a contract on it since the page was read, which would lose its wording.
+  await lookAgain({ contracts: "all" });
+  if (!find("ctTemplates", id) || isUsed(id)) return;
   toast(saveText(await remove("ctTemplates", id), "지웠어요", "서버가 받지 않아 지우지 못했어요"));
 }
 
