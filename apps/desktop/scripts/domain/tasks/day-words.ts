@@ -85,7 +85,9 @@ function dateOfMonth(now: string, { next, date = "" }: Groups): string | undefin
 }
 
 /** "28일": of this month, or of the next that has one. Beside a mere event only of this one: "15일 촬영" may be over. */
-function dateAlone(now: string, { date = "", event }: Groups): string | undefined {
+function dateAlone(now: string, { date = "", event, nights }: Groups): string | undefined {
+  // "2박 3일" is how long a trip takes, "2박 28일부터" when it begins.
+  if ([1, 2].includes(Number(date) - Number(nights))) return undefined;
   const days = (event ? [0] : [0, 1, 2]).map((months) => inMonth(months, Number(date))(now));
   return days.find((day) => day >= now && Number(day.slice(8)) === Number(date));
 }
@@ -128,7 +130,8 @@ const AT_TIME = "\\s*(?:오[전후]|아침|점심|저녁|밤|낮|새벽)?\\s*\\d
 const LASTING =
   "챌린지|루틴|플랜|무료|체험|이벤트|프로그램|코스|습관|완성|다이어트|만에|정도|이상|이내|이하|[간전후뒤치분째]|짜리";
 const DATE_ALONE =
-  "(?<![\\d월]\\s*|\\d박\\s*|기간[은이을]?\\s*(?!\\d+일(?:까지|부터|\\s?~))|[dD]-|\\d일?\\s?[/.~-]\\s*|\\d\\s?[,·&]\\s?)(?<date>\\d{1,2})일" +
+  "(?<![\\d월]\\s*|기간[은이을]?\\s*(?!\\d+일(?:까지|부터|\\s?~))|[dD]-|\\d일?\\s?[/.~-]\\s*|\\d\\s?[,·&]\\s?)" +
+  "(?<=(?<nights>\\d{1,2})박\\s*|)(?<date>\\d{1,2})일" +
   "(?=까지|부터|로 (?:변경|옮|미[뤄뤘루]|연기|조정|확정|잡)|에(?!\\s*(?:한|\\d+) ?[번회편개])(?![가-힣])|\\s*~\\s*\\d{1,2}일" +
   `|${AT_TIME}` +
   `|\\s*(?:오[전후]|아침|저녁|밤|새벽)\\s|(?<=\\d\\d일)(?!\\s*(?:${LASTING}))(?:\\s+[^\\s\\d]+){0,2}\\s*(?<event>${EVENT}))`;

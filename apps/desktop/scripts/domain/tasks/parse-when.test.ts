@@ -154,6 +154,7 @@ test.each<[day: string, line: string, found: Partial<ParsedLine>]>([
   [WEDNESDAY, "5일까지 세금계산서", { start: WEDNESDAY, due: "2026-09-05", text: "세금계산서" }],
   [WEDNESDAY, "28일(금) 촬영", { start: "2026-08-28", text: "촬영" }],
   [WEDNESDAY, "31일 마감", { start: "2026-08-31", text: "마감" }],
+  [WEDNESDAY, "숙소 2박 28일부터 예약", { start: "2026-08-28", text: "숙소 2박 예약" }],
   // Of several days the deadline, and no time that goes with another.
   [WEDNESDAY, "금요일 미팅 자료 목요일까지", { due: "2026-08-27", text: "금요일 미팅 자료" }],
   [WEDNESDAY, "오늘 3시 미팅 자료 내일까지", { due: "2026-08-27", time: null, text: "오늘 3시 미팅 자료" }],
