@@ -123,6 +123,22 @@ test("a sentence that is begun in a channel which is gone does not end in anothe
   await page.locator("#slk-in").pressSequentially("견적은 ");
   await channel(page, "C-video").waitFor();
   expect(await page.inputValue("#slk-in")).toBe("견적은 ");
+
+  // The list may come before the messages.
+  const readAnew = async () => {
+    await office.control.disturb({ path: "/C-sales/messages", delay: 800 });
+    await office.control.disturb({ path, status: 200, body: { channels } });
+    const late = page.waitForResponse((response) => response.url().includes("/C-sales/messages"));
+    await page.click("#slk-reload");
+    await late;
+  };
+  await readAnew();
+  expect(await page.inputValue("#slk-in")).toBe("견적은 ");
+  await office.control.disturb({ path: "/slack/send", method: "POST", delay: 1500, status: 403 });
+  await page.press("#slk-in", "Enter");
+  await readAnew();
+  await told(page, "보내지 못했어요");
+  expect(await page.inputValue("#slk-in")).toBe("견적은");
 });
 
 test("what is written while a message is on its way goes after it, in its order", async () => {

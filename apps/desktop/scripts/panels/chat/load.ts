@@ -14,6 +14,7 @@ import { askChannels, isTooLate, isUnconnected, type Standing, serverWords, slkS
 import {
   channelOf,
   forgetAnswers,
+  holdsText,
   lastChannel,
   placeNow,
   SLK,
@@ -141,7 +142,7 @@ async function load(force: boolean, isWanted: () => boolean): Promise<void> {
     return;
   }
   // Whoever is writing stays, also where the channel is gone: the rest of their sentence would go to another one.
-  const isWriting = SLK.msgCache.has(placeNow()) && SLK.drafts.has(placeNow());
+  const isWriting = SLK.msgCache.has(placeNow()) && holdsText(placeNow());
   const stays = !!channelOf(SLK.cur) || isWriting;
   if (!stays) Object.assign(SLK, { cur: first.id, thread: "" });
   slkPaintChans();

@@ -65,10 +65,15 @@ export const slkRememberConnected = (ok: boolean): void =>
 export const lastChannel = (): string => device.text(CHANNEL) ?? "";
 export const rememberChannel = (id: string): void => void device.setText(CHANNEL, id);
 
-/** Everything is asked for anew. */
+/** Somebody is writing there, or what they wrote is still on its way and may come back. */
+export const holdsText = (place: string): boolean => SLK.drafts.has(place) || SLK.sending.has(place);
+
+/** Everything is asked for anew. Until then the old stays where a text stands: without it, nobody gets there. */
 export function forgetAnswers(): void {
   Object.assign(SLK, { ready: undefined, chans: [], chanAt: 0 });
-  SLK.msgCache.clear();
+  for (const [place, known] of SLK.msgCache)
+    if (holdsText(place)) known.t = 0;
+    else SLK.msgCache.delete(place);
 }
 
 holdsDrafts("슬랙", () => [...SLK.drafts.values()].some(({ text }) => !!text.trim()));
