@@ -154,10 +154,13 @@ export function unreadColumns(
 }
 
 /** In "(원/천명)" it is what the amount is for. */
-const UNIT = /(?<!원)[(,/·] ?(?:단위 ?[:：]? ?)?([십백천]?[만억]|[백천]|[km]) ?(?:원|명)? ?[),/·]/i;
+const UNIT = /(?<!원 ?)[(,/·] ?(?:단위 ?[:：]? ?)?([십백천]?[만억]|[백천]|[km]) ?(?:원|명)? ?[),/·]/i;
 
-/** "50", "50~80", "50 (VAT 별도)": nothing behind the number says what it counts. */
-const BARE = /^\d[\d,.]*(?:\s*[~∼～–-]\s*\d[\d,.]*)?(?=\s*[~∼～]?\s*(?:[+(]|vat|부가세|$))/i;
+/**
+ * "50", "50~80", "50 (VAT 별도)": nothing behind the number says what it counts. "010-12345678" under "휴대폰(M)" counts
+ * nothing.
+ */
+const BARE = /^(?!0\d)\d[\d,.]*(?:\s*[~∼～–-]\s*\d[\d,.]*)?(?=\s*[~∼～]?\s*(?:[+(]|vat|부가세|$))/i;
 
 /** A cell under "단가(만원)" or "팔로워 (단위: 천명)" as it would stand anywhere else: "50만". */
 export function cellUnder(heading: string, cell: string): string {

@@ -17,14 +17,17 @@ const PAGE = /^(?:p|reels?|tv|explore)\/.*/i;
 /** Each copy of a link has a tail of its own behind "@iru". */
 const ELSEWHERE = /^(?:https?:\/\/)?(?:www\.)?((?:[\w-]+\.)+[a-z]{2,}\/(?:@[^\s/?#,]+|\w[^\s,]*))/i;
 
+/** Of several words or accounts, the first that is one of Instagram's for certain: "이루 @iru", "@iru, @iru.daily". */
+const markedIn = (text: string): string | undefined =>
+  text.split(/[\s,]+/).find((word) => /^@./.test(word) || PROFILE.test(word));
+
 /**
  * The Instagram account of whatever was typed, without "@": a handle, or the address of its profile on any device.
  * A profile on another site stays an address, with the slash that no account has.
  */
 export function accountIn(typed: string | null | undefined): string {
   const all = written(typed);
-  // "이루 @iru", or several accounts: "@iru, @iru.daily"
-  const text = all.split(/\s+/).find((word) => /^@./.test(word) || PROFILE.test(word)) ?? all;
+  const text = markedIn(all) ?? all;
   if (!PROFILE.test(text)) {
     const elsewhere = ELSEWHERE.exec(text)?.[1];
     if (elsewhere) return elsewhere;
@@ -33,10 +36,10 @@ export function accountIn(typed: string | null | undefined): string {
   return handle.replace(/^(?:https?:\/\/)?@*\s*/i, "").replace(/[\s/?#(,].*$/s, "");
 }
 
-/** By what accounts are compared. Without an "@", a word in the place of one, as "비공개" or "X", is nobody's. */
+/** By what accounts are compared. A mere word in the place of one, as "비공개" or "X", is nobody's. */
 export function accountKey(typed: string | null | undefined): string {
   const account = accountIn(typed).toLowerCase();
-  return /^[\w.-]{2,}$|\//.test(account) || written(typed).startsWith("@") ? account : "";
+  return /^[\w.-]{2,}$|\//.test(account) || markedIn(written(typed)) ? account : "";
 }
 
 /** Whether both are one account, however each was typed. */

@@ -18,6 +18,11 @@ test.each([
     [["루담", "", "a@x.kr", "010-1"], ["브랜드"]],
   ],
   [
+    "the brand alone named over them, behind the numbers of the lines",
+    "No.\t광고주\t2026.01 집행\n1\t루담\t500\n2\t브랜드\t300",
+    [["루담"], ["브랜드"]],
+  ],
+  [
     "another word for the brand",
     "No\t광고주\t연락처\t이메일\t2026.01 집행\n1\t루담\t010-1\ta@x.kr",
     [["루담", "", "a@x.kr", "010-1"]],

@@ -24,6 +24,9 @@ const REACHES_ONE = /@\w|\d[\d .-]{6}\d/;
 /** Several empty cells before a filled one. */
 const HAS_GAP = /\t{3}\S/;
 
+/** What stands over the numbers of the lines. Nobody is called so. */
+const NUMBERS = /^(?:no\.?|번호|순번|연번)$/i;
+
 /**
  * Whoever copies a whole table copies its headings too: they tell where each column stands. One such word may stand in a
  * line about an advertiser, and two beside what reaches somebody there, or beside the gap where it is missing. Where one
@@ -33,7 +36,9 @@ function columnsIn(line: BrandLine = []): ReadonlyMap<string, number> | undefine
   const known = headerIndex(line, { ...BRAND_HEADINGS, company: COMPANY_COLUMN });
   const brand = known.get("brand") ?? known.get("company");
   const cells = line.join("\t");
-  if (brand !== 0 && (known.size < 2 || (!known.has("brand") && REACHES_ONE.test(cells)))) return undefined;
+  const first = NUMBERS.test(line[0] ?? "") ? 1 : 0;
+  if (brand !== first && (known.size < 2 || (!known.has("brand") && REACHES_ONE.test(cells))))
+    return undefined;
   if (brand === undefined && HAS_GAP.test(cells)) return undefined;
   // Where no heading names it, the brand stands first, as in lines without headings.
   return headerIndex(line.with(brand ?? 0, BRAND_COLUMN[0]), BRAND_HEADINGS);
