@@ -85,7 +85,10 @@ test("an advertiser finds a plan by a concern, and prices follow the choice", as
   await expect
     .poll(() => page.evaluate(() => document.querySelector("#planResult")?.getBoundingClientRect().top))
     .toBeCloseTo(74, 0);
-  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(320);
+  const width = () => page.evaluate(() => document.documentElement.scrollWidth);
+  expect(await width()).toBe(320);
+  await page.addStyleTag({ content: "html { -webkit-text-size-adjust: 130% !important; }" });
+  expect(await width()).toBe(320);
 });
 
 test("a price that a PM changes is the one that every advertiser reads", async () => {
