@@ -148,6 +148,13 @@ test("an inquiry arrives with what was chosen, and a failed one keeps what was t
   expect(await textOf(page, "askErr")).toBe("이메일 주소를 다시 확인해 주세요.");
   await page.fill("#askEmail", "seoa@rudam.example");
 
+  await office.control.disturb({ path: "/public/inquiries", status: 503, delay: 300 });
+  await page.click("#askSend");
+  await page.fill("#askNote", "가을에");
+  await page.waitForSelector("#askErr:has-text('보내지 못했습니다')");
+  await page.keyboard.type(" 시작");
+  expect(await page.inputValue("#askNote")).toBe("가을에 시작");
+
   for (const answer of [{ status: 503 }, { html: "<h1>차단된 페이지</h1>" }]) {
     await office.control.disturb({ path: "/public/inquiries", ...answer });
     // On a slow line, readers close the dialog before there is an answer.
@@ -167,6 +174,7 @@ test("an inquiry arrives with what was chosen, and a failed one keeps what was t
   expect(inquiry?.note.split("\n")).toEqual([
     "고른 구성: 아직 못 정함 — 상담 때 함께 정하기로",
     "회사명: 주식회사 루담",
+    "가을에 시작",
     "(벤타 판매 플랜 페이지에서 접수)",
   ]);
 });

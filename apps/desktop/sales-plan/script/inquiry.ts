@@ -91,6 +91,8 @@ async function post(): Promise<void> {
 async function send(button: HTMLButtonElement): Promise<void> {
   if (button.disabled || !isFilled()) return;
   showFault("");
+  // Puts a phone's keyboard away, which would cover what comes of it.
+  button.focus();
   button.disabled = true;
   write(button, "보내는 중…");
   try {
@@ -108,8 +110,8 @@ async function send(button: HTMLButtonElement): Promise<void> {
   resetHumanCheck();
   button.disabled = false;
   write(button, "보내기");
-  // A failure stands above it, out of view where it was sent from a phone's keyboard.
-  button.focus();
+  // A failure stands above it. Whoever writes on meanwhile stays in that field: a space would send the half of it.
+  if (!document.activeElement?.matches("input, textarea")) button.focus();
 }
 
 /** The dialog, and every mail link as a way to it: not every reader has a mail program. */
