@@ -39,7 +39,7 @@ export const isUp = (status: number | undefined): boolean => !!status && status 
 function tile(row: PublicLink): Markup {
   const { id, title, desc, path, noLink } = row;
   const href = noLink ? "" : plHref(row);
-  const inside = html`${markOf(row)}<span class="grow"><span class="it-t one">${title}</span><span class="it-s one">${desc}</span><span class="cap one">${href.replace(/^https?:\/\//, "") || path}</span></span>`;
+  const inside = html`${markOf(row)}<span class="grow"><span class="it-t one">${title}</span><span class="it-s">${desc}</span><span class="cap one">${href.replace(/^https?:\/\//, "") || path}</span></span>`;
   const button = (act: string, name: string, inner: Markup | string): Markup =>
     html`<button type="button" class="ib sm" data-a="${act}" title="${name}" aria-label="${title} ${name}">${inner}</button>`;
   return html`<li class="row keep pl-t" data-id="${id || path}" data-path="${path}">${
