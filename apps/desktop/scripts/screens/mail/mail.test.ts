@@ -195,8 +195,8 @@ test("what a mail would lack, or tell strangers, is named before it leaves", asy
     "고른 제안 프로그램이 없어 “상세 견적은 회신 주시면” 안내만 들어가요",
   ]);
   expect(await told("안녕하세요", { prices: true })).toEqual([]);
-  expect(await told("{{brand}} {{담당자}}님", { subject: "{{month}}" })).toEqual([
-    "“{{담당자}}” 자리는 채워지지 않고 그대로 나가요",
+  expect(await told("{{brand}} {{담당자}} {{직함}}님, {{담당자}}", { subject: "{{month}}" })).toEqual([
+    "“{{담당자}}”, “{{직함}}” 자리는 채워지지 않고 그대로 나가요",
   ]);
   DB.proposals = [newProposal({ id: "own", crm: met.id, brand: "루안", blocks: [ppBlock("street")] })];
   S.mailProposalId = "own";

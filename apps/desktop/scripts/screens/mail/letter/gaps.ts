@@ -11,7 +11,7 @@ import { losesDesign, type MailWriting, withinWriting } from "./letter";
 
 const LEADS_TO_PRICES = /\{\{(?:links|sales_plan_\w+)\}\}/;
 /** What nothing has filled, such as a name with a typing error in it, leaves as it was written. */
-const UNFILLED = /\{\{[^{}\n]*\}+/;
+const UNFILLED = /\{\{[^{}\n]*\}+/g;
 
 function hasPricedOffer(recipient: Recipient): boolean {
   const proposal = linkedProposal(recipient);
@@ -36,9 +36,10 @@ export function gapsIn(writing: MailWriting, people: readonly Recipient[], desig
     const unpriced = writing.prices && hasPaper ? [] : strangers.filter(hasPricedOffer);
     const unheard = unpriced.filter((one) => silent.includes(one));
     const unmarked = unpriced.filter((one) => !silent.includes(one));
-    const [place] = UNFILLED.exec(mailFill(`${writing.subject}\n${writing.body}`, people[0])) ?? [];
+    const filled = mailFill(`${writing.subject}\n${writing.body}`, people[0]);
+    const places = [...new Set(filled.match(UNFILLED))];
     return [
-      !!place && `“${place}” 자리는 채워지지 않고 그대로 나가요`,
+      places.length > 0 && `“${places.join("”, “")}” 자리는 채워지지 않고 그대로 나가요`,
       losesDesign(writing) && "디자인 없이 글만 나가요",
       text.includes("{{programs}}") &&
         !people.some(hasOffer) &&
