@@ -181,11 +181,31 @@ test("a typed address that a colleague has registered is that advertiser's, and 
   await page.click("#m-newmail");
   await page.fill("#nm-to", "hello@bom.example");
   await page.getByRole("dialog").getByRole("button", { name: "추가" }).click();
+  await office.control.disturb({ path: "/records/crm", delay: 1500 });
+  const covered = page.getByText("최신 내용 확인 중").waitFor();
   await send(page, "안내", "안녕하세요");
+  await covered;
   await told(page, "새봄상회 · 1명에게 보냈어요");
   expect(await message(page)).toEqual(["", ""]);
   const stage = async () => (await office.records("crm")).find(({ id }) => id === "bom")?.stage;
   await expect.poll(stage).toBe("contacted");
+});
+
+test("a mail to the new address of an advertiser with a half-written one leaves that, and no copy of itself", async () => {
+  const moved = { id: "moved", brand: "가온뜰", email: "old@gaon.example" };
+  await office.control.seed("crm", [moved]);
+  const { page } = await office.open(GARAM, { at: "mail" });
+  await talkTo(page, "가온뜰");
+  await page.fill("#m-body", "반쯤 쓴 글");
+  await page.click("#m-newmail");
+  await page.fill("#nm-to", "new@gaon.example");
+  await page.getByRole("dialog").getByRole("button", { name: "추가" }).click();
+  await office.control.seed("crm", [{ ...moved, email: "new@gaon.example" }]);
+  await send(page, "안내", "안녕하세요");
+  await told(page, "가온뜰 · 1명에게 보냈어요");
+  expect(await message(page)).toEqual(["", "반쯤 쓴 글"]);
+  await page.fill("#m-body", "");
+  await expect.poll(() => asksAtClosing(page)).toBe(false);
 });
 
 test("a mail without an answer leaves once, and a refused one stays in its field", async () => {

@@ -1,7 +1,6 @@
 import { $ } from "../../../base/dom";
 import { once } from "../../../core/once";
 import { reasonOf } from "../../../core/reason";
-import { lookAgain } from "../../../core/records/read-again";
 import { render } from "../../../core/render";
 import { server } from "../../../core/server";
 import { find, S } from "../../../core/store";
@@ -16,7 +15,7 @@ import { confetti } from "../../../ui/layers/confetti";
 import { toast } from "../../../ui/layers/toast";
 import { mailChatSingle, type Partner } from "../conversations";
 import { chatDraft, isMailWritten, releaseFile, templateOf, writeChat } from "../draft";
-import { askForAddress, canGetMail } from "../recipients";
+import { askForAddress, canGetMail, readOwners } from "../recipients";
 import type { ChatDraft } from "../state";
 import { askToSend, deliverMail, mailAttachments } from "./deliver";
 import { gapsIn } from "./gaps";
@@ -70,8 +69,7 @@ async function sendTo(who: Partner): Promise<void> {
   const { cc: copied = [S.me] } = draft;
   const isLocal = !server.client?.callSendMail;
   try {
-    // The address may be an advertiser's by now.
-    if (who.direct) await lookAgain({ crm: "all" });
+    if (who.direct) await readOwners();
     const design = isLocal ? undefined : await designOf(writing);
     const passed = await letOut<SentLetter & { cc: string }>({
       concerns: () => mailConcerns([who], body + (design ?? ""), copied),
@@ -99,7 +97,8 @@ async function sendTo(who: Partner): Promise<void> {
       files: draft.files.map(({ name }) => name),
     };
     if (!isLocal) await send(sent, draft.files, sending.cc);
-    useUp(asNow(who), draft);
+    // The advertiser may have a half-written message of their own.
+    useUp(chatDraft(asNow(who)) === now ? asNow(who) : who, draft);
     recordSent([sent], sending);
     if (isLocal) return openInMailProgram([sent], sending, news, mailCcNames(copied));
     confetti($("#m-send")?.getBoundingClientRect(), 22, 115);

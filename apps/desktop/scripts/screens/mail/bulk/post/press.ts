@@ -1,6 +1,5 @@
 import { once } from "../../../../core/once";
 import { reasonOf } from "../../../../core/reason";
-import { lookAgain } from "../../../../core/records/read-again";
 import { render } from "../../../../core/render";
 import { letOut } from "../../../../domain/leaving/gate";
 import { mailConcerns } from "../../../../domain/sending/concerns";
@@ -11,6 +10,7 @@ import { isMailWritten } from "../../draft";
 import { designOf, type MailWriting } from "../../letter/letter";
 import { openInMailProgram } from "../../letter/mail-program";
 import { recordSent } from "../../letter/records";
+import { readOwners } from "../../recipients";
 import { documentsFor } from "../materials";
 import { everybody, takeOffList } from "../people";
 import { sendFew, sureOfFew } from "./few";
@@ -60,8 +60,7 @@ async function press(): Promise<void> {
   if (!everybody().length) return toast("수신 대상을 선택해 주세요");
   const writing = writingNow();
   if (!isMailWritten(writing)) return;
-  // A typed address may be an advertiser's by now.
-  if (everybody().some(({ id }) => !id)) await lookAgain({ crm: "all" });
+  if (everybody().some(({ id }) => !id)) await readOwners();
   const isLocal = !hasServer();
   const design = await designOf(writing);
   let spared: readonly Recipient[] = [];
