@@ -167,6 +167,11 @@ test.each([
     "벤타 단가표\t\t\t(단위: 천원)\n그룹\t상품\t사양\t금액\n벤타\t룩\t-\t5,000\n벤타\t컷\t-\t50만",
     "벤타/룩//5000000 벤타/컷//500000",
   ],
+  [
+    "the unit stands there alone, and what we pay ourselves beside the price",
+    "벤타 단가표\t\t\t(천원)\n그룹\t상품\t비용\t판매가\n벤타\t룩\t1,000\t5,000",
+    "벤타/룩//5000000",
+  ],
 ])("a pasted table becomes a price list: %s", (_, text, lines) => {
   const { rates } = ratesFromText(text);
   expect(rates.map(({ group, item, spec, price }) => [group, item, spec, price].join("/")).join(" ")).toBe(
@@ -188,6 +193,13 @@ test.each([
   ["a column in front that nobody has named", "1\t벤타\t룩\t영상\t400만", ["영상"], []],
   ["a heading without amounts", "No\t그룹\t상품\t사양\n1\t벤타\t룩\t영상", [], ["금액"]],
   ["amounts with VAT", "상품\t금액(VAT 포함)\n룩\t330만", [], ["VAT를 뺀 금액"]],
+  ["a note below that VAT is in them", "상품\t금액\n룩\t330만\n※ 부가세 10% 포함\t", [], ["VAT를 뺀 금액"]],
+  [
+    "nothing, where VAT is named and not in them",
+    "상품\t금액\n룩\t500만 (VAT 포함가 550만)\n※ 부가세가 포함되지 않은 금액\t",
+    [],
+    [],
+  ],
   ["amounts by an unknown name", "그룹\t상품\t견적가\n벤타\t룩\t400만", [], ["금액"]],
 ])("what cannot be read is told, and not taken for another: %s", (_, text, unread, missing) => {
   expect(ratesFromText(text)).toMatchObject({ unread, missing });

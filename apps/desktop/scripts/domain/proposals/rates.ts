@@ -154,6 +154,8 @@ export function ratesFromPrograms(): Rate[] {
 /** Where lines without a group are gathered. */
 export const OTHER_GROUP = "기타";
 
+const PRICE = ["금액", "단가", "가격", "기준가", "정가", "판매가", "공급가", "공급가액", "요금", "price"];
+
 /** What the columns are called, in the order in which they stand where nobody has written that down. */
 const COLUMNS = {
   group: ["그룹", "그룹명", "구분", "분류", "갈래", "카테고리", "group", "category"],
@@ -171,7 +173,7 @@ const COLUMNS = {
     "product",
   ],
   spec: ["사양", "구성", "내용", "상세", "상세 내용", "규격", "spec"],
-  price: ["금액", "단가", "가격", "기준가", "정가", "판매가", "공급가", "공급가액", "요금", "비용", "price"],
+  price: [...PRICE, "비용"],
 } as const;
 
 const isHeading = (row: readonly string[]): boolean =>
@@ -180,10 +182,12 @@ const isHeading = (row: readonly string[]): boolean =>
 /** Where the columns stand. One that the heading does not name has its usual place, unless another stands there. */
 function placesIn(heading: readonly string[]): Map<string, number> {
   const named = headerIndex(heading, COLUMNS);
+  // Beside a price, "비용" is what we pay ourselves.
+  const sold = headerIndex(heading, { price: PRICE });
   const usual = Object.keys(COLUMNS).map((column, at) => [column, at] as const);
   // Under a name that nobody knows may stand the very one that seems to follow behind the last heading.
   const free = named.size < heading.length ? "" : undefined;
-  return new Map([...usual.filter(([, at]) => named.size < 2 || heading[at] === free), ...named]);
+  return new Map([...usual.filter(([, at]) => named.size < 2 || heading[at] === free), ...named, ...sold]);
 }
 
 /** Typed by hand, an amount is parted by its own commas, and its line has as many cells to spare. */
@@ -203,11 +207,14 @@ function amountUnder(heading: string, cell: string): number | undefined {
   return !cell || amount || /\d/.test(cell) || NO_AMOUNT_YET.test(cell) ? amount : undefined;
 }
 
-/** "(단위: 천원, VAT 별도)" stands above a table for all its amounts. */
-const UNIT_ABOVE = /단위 ?[:：(]? ?[십백천만억]* ?원/;
+/** "(단위: 천원, VAT 별도)" or "(천원)" stands above a table for all its amounts. */
+const UNIT_ABOVE = /(?<=단위[:：(]?)[십백천만억]*원|(?<=\p{P})[십백천만억]+원?(?=\p{P}|$)/u;
 
-/** Offers add VAT to every price. "300만 (VAT 포함 330만)" names the one without it, too. */
-const WITH_VAT = /(?:vat|부가세|부가가치세) ?포함(?! ?[시\d])/i;
+/**
+ * Offers add VAT to every price. "300만 (VAT 포함 330만)" names the one without it, too, and where VAT is "포함되지 않은",
+ * there is no other.
+ */
+const WITH_VAT = /(?:vat|부가세|부가가치세)[\d%() 가를]*포함(?! ?시|[^,)\d]{0,4}\d|[^,]*(?:않|안 ?됨))/i;
 
 interface PastedRates {
   rates: Rate[];
@@ -228,7 +235,7 @@ export function ratesFromText(text: string): PastedRates {
   const places = placesIn(heading);
   const priceAt = places.get("price") ?? -1;
   const above = rows.slice(0, Math.max(0, rows.indexOf(heading)));
-  const [unit = ""] = UNIT_ABOVE.exec(above.join()) ?? [];
+  const [unit = ""] = UNIT_ABOVE.exec(above.join().replace(/\s/g, "")) ?? [];
   const unread: string[] = [];
   const rates: Rate[] = [];
   for (const row of rows) {
@@ -245,7 +252,9 @@ export function ratesFromText(text: string): PastedRates {
     rates.push(newRecord("rates", { group, item, spec, price: price ?? 0, ord: rates.length + 1 }));
   }
   const columns = (["item", "price"] as const).filter((column) => !places.has(column));
-  const hasVat = WITH_VAT.test([above, rows.map((row) => row[priceAt])].join());
+  // Most lists say it in a line of its own below the table.
+  const notes = rows.filter((row) => row.filter(Boolean).length === 1);
+  const hasVat = WITH_VAT.test([above, notes, rows.map((row) => row[priceAt])].join());
   const missing = hasVat ? ["VAT를 뺀 금액"] : columns.map((column) => COLUMNS[column][0]);
   return { rates, unread, missing };
 }
