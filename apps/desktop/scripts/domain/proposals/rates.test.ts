@@ -192,15 +192,24 @@ test.each([
   ["a name that came out of a broken formula", "벤타\t#REF!\t영상\t400만", ["#REF!"], []],
   ["a column in front that nobody has named", "1\t벤타\t룩\t영상\t400만", ["영상"], []],
   ["a heading without amounts", "No\t그룹\t상품\t사양\n1\t벤타\t룩\t영상", [], ["금액"]],
-  ["amounts with VAT", "상품\t금액(VAT 포함)\n룩\t330만", [], ["VAT를 뺀 금액"]],
-  ["a note below that VAT is in them", "상품\t금액\n룩\t330만\n※ 부가세 10% 포함\t", [], ["VAT를 뺀 금액"]],
+  ["amounts with VAT", "상품\t금액(VAT 포함)\n룩\t330만", [], [], true],
+  ["a note below that VAT is in them", "상품\t금액\n룩\t330만\n※ 부가세 10% 포함\t", [], [], true],
   [
     "nothing, where VAT is named and not in them",
     "상품\t금액\n룩\t500만 (VAT 포함가 550만)\n※ 부가세가 포함되지 않은 금액\t",
     [],
     [],
   ],
+  [
+    "a unit above that nobody knows",
+    "단가표 (단위: 1,000원)\t\n상품\t금액\n룩\t5,000",
+    ["단가표 (단위: 1,000원)"],
+    [],
+  ],
   ["amounts by an unknown name", "그룹\t상품\t견적가\n벤타\t룩\t400만", [], ["금액"]],
-])("what cannot be read is told, and not taken for another: %s", (_, text, unread, missing) => {
-  expect(ratesFromText(text)).toMatchObject({ unread, missing });
-});
+])(
+  "what cannot be read is told, and not taken for another: %s",
+  (_, text, unread, missing, hasVat = false) => {
+    expect(ratesFromText(text)).toMatchObject({ unread, missing, hasVat });
+  },
+);

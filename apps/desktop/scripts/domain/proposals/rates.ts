@@ -222,6 +222,7 @@ interface PastedRates {
   unread: string[];
   /** Columns that the heading lacks, by the names people know them by. */
   missing: string[];
+  hasVat: boolean;
 }
 
 /**
@@ -236,7 +237,8 @@ export function ratesFromText(text: string): PastedRates {
   const priceAt = places.get("price") ?? -1;
   const above = rows.slice(0, Math.max(0, rows.indexOf(heading)));
   const [unit = ""] = UNIT_ABOVE.exec(above.join().replace(/\s/g, "")) ?? [];
-  const unread: string[] = [];
+  // One that nobody knows would change every amount.
+  const unread = unit ? [] : above.flat().filter((cell) => cell.includes("단위"));
   const rates: Rate[] = [];
   for (const row of rows) {
     if (row.length < 2 || isHeading(row) || isTotal(row)) continue;
@@ -255,6 +257,5 @@ export function ratesFromText(text: string): PastedRates {
   // Most lists say it in a line of its own below the table.
   const notes = rows.filter((row) => row.filter(Boolean).length === 1);
   const hasVat = WITH_VAT.test([above, notes, rows.map((row) => row[priceAt])].join());
-  const missing = hasVat ? ["VAT를 뺀 금액"] : columns.map((column) => COLUMNS[column][0]);
-  return { rates, unread, missing };
+  return { rates, unread, missing: columns.map((column) => COLUMNS[column][0]), hasVat };
 }

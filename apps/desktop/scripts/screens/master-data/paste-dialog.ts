@@ -20,6 +20,9 @@ function unreadText([first, ...more]: readonly string[]): string {
 const missingText = (columns: readonly string[]): string =>
   `머리글에서 ${columns.join(" · ")} 칸을 못 찾았어요 — 첫 줄이 머리글인지 확인해 주세요`;
 
+const WITH_VAT =
+  "VAT가 포함된 금액이라 아무것도 바꾸지 않았어요. VAT를 뺀 금액으로 고치고 「VAT 포함」도 지운 뒤 다시 눌러 주세요";
+
 /** Takes the whole price list over from a spreadsheet, and goes on to `open` with it. */
 export function pasteRates(open: () => void): void {
   const sheet = openModal(
@@ -33,10 +36,11 @@ export function pasteRates(open: () => void): void {
     // As it was pasted: a first line without a group begins with a tab.
     const text = lines?.value ?? "";
     if (!lines || !text.trim()) return toast("붙여넣은 내용이 없어요");
-    const { rates, unread, missing } = ratesFromText(text);
+    const { rates, unread, missing, hasVat } = ratesFromText(text);
     if (!rates.length) return toast("읽을 수 있는 행이 없어요");
     if (missing.length) return sayAt(lines, missingText(missing));
     if (unread.length) return sayAt(lines, unreadText(unread));
+    if (hasVat) return sayAt(lines, WITH_VAT);
     const warning = replaceWarning();
     if (warning && !(await askOk("엑셀에서 붙여넣기", { desc: warning, ok: "불러오기", danger: true })))
       return;
