@@ -156,17 +156,19 @@ export function unreadColumns(
 /** In "(원/천명)" it is what the amount is for. */
 const UNIT = /(?<!원 ?)[(,/·] ?(?:단위 ?[:：]? ?)?([십백천]?[만억]|[백천]|[km]) ?(?:원|명)? ?[),/·]/i;
 
-/**
- * "50", "50~80", "50 (VAT 별도)": nothing behind the number says what it counts. "010-12345678" under "휴대폰(M)" counts
- * nothing.
- */
-const BARE = /^(?!0\d)\d[\d,.]*(?:\s*[~∼～–-]\s*\d[\d,.]*)?(?=\s*[~∼～]?\s*(?:[+(]|vat|부가세|$))/i;
+/** "50", "50~80", "50 (VAT 별도)": nothing behind the number says what it counts. */
+const BARE = /^\d[\d,.]*(?:\s*[~∼～–-]\s*\d[\d,.]*)?(?=\s*[~∼～]?\s*(?:[+(]|vat|부가세|$))/i;
 
 /** A cell under "단가(만원)" or "팔로워 (단위: 천명)" as it would stand anywhere else: "50만". */
 export function cellUnder(heading: string, cell: string): string {
   const unit = UNIT.exec(heading)?.[1];
-  const bare = unit && BARE.exec(cell)?.[0];
-  if (!bare || Number.parseFloat(bare.replaceAll(",", "")) >= MOST_UNITS) return cell;
+  const bare = (unit && BARE.exec(cell)?.[0]) || "";
+  // Of "50,000~150,000" the second one tells that both are in won.
+  const numbers = bare
+    .replaceAll(",", "")
+    .split(/[~∼～–-]/)
+    .map(Number.parseFloat);
+  if (!bare || Math.max(...numbers) >= MOST_UNITS) return cell;
   return bare.replace(/\d[\d,.]*/g, `$&${unit}`) + cell.slice(bare.length);
 }
 

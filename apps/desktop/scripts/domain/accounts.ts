@@ -17,9 +17,11 @@ const PAGE = /^(?:p|reels?|tv|explore)\/.*/i;
 /** Each copy of a link has a tail of its own behind "@iru". */
 const ELSEWHERE = /^(?:https?:\/\/)?(?:www\.)?((?:[\w-]+\.)+[a-z]{2,}\/(?:@[^\s/?#,]+|\w[^\s,]*))/i;
 
+const withoutAddress = (text: string): string => text.replace(PROFILE, "").replace(PAGE, "");
+
 /** Of several words or accounts, the first that is one of Instagram's for certain: "이루 @iru", "@iru, @iru.daily". */
 const markedIn = (text: string): string | undefined =>
-  text.split(/[\s,]+/).find((word) => /^@./.test(word) || PROFILE.test(word));
+  text.split(/[\s,]+/).find((word) => /^@./.test(word) || (PROFILE.test(word) && withoutAddress(word)));
 
 /**
  * The Instagram account of whatever was typed, without "@": a handle, or the address of its profile on any device.
@@ -32,8 +34,9 @@ export function accountIn(typed: string | null | undefined): string {
     const elsewhere = ELSEWHERE.exec(text)?.[1];
     if (elsewhere) return elsewhere;
   }
-  const handle = text.replace(PROFILE, "").replace(PAGE, "");
-  return handle.replace(/^(?:https?:\/\/)?@*\s*/i, "").replace(/[\s/?#(,].*$/s, "");
+  return withoutAddress(text)
+    .replace(/^(?:https?:\/\/)?@*\s*/i, "")
+    .replace(/[\s/?#(,].*$/s, "");
 }
 
 /** By what accounts are compared. A mere word in the place of one, as "비공개" or "X", is nobody's. */

@@ -110,7 +110,7 @@ const says = (text: string, word: string): boolean =>
 
 /** "유튜브 안 하는 곳", "패션 말고", "진행이 안 된 곳": the opposite of what was said just before. */
 const TURNED =
-  /^(?: ?계정| ?채널| ?브랜드| ?업체| ?담당)?[은는이가을를도]? ?(?:[안못](?=[ 한하된되])|없|아닌|말고|빼고|제외)/;
+  /^(?: ?계정| ?채널| ?브랜드| ?업체| ?담당| ?단계)?[은는이가을를도]? ?(?:[안못](?=[ 한하된되])|없|아닌|말고|빼고|제외)/;
 const isTurned = (text: string, word: string): boolean =>
   TURNED.test(text.slice(text.indexOf(word) + word.length));
 

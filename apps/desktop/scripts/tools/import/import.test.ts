@@ -33,6 +33,7 @@ const spec: ImportSpec<"influencers"> = {
     name: ["이름"],
     instagram: ["인스타"],
     followers: ["팔로워"],
+    phone: ["연락처"],
     manager: ["담당자"],
     added: ["등록일"],
   },
@@ -42,8 +43,8 @@ const spec: ImportSpec<"influencers"> = {
     putIf(record, "added", cells.added);
     putIf(record, "manager", cells.__ownerId);
   },
-  make: ({ name, instagram, followers, added, __ownerId }) =>
-    person({ name, instagram, followers, added: added || null, manager: __ownerId ?? "" }),
+  make: ({ name, instagram, followers, phone = "", added, __ownerId }) =>
+    person({ name, instagram, followers, phone, added: added || null, manager: __ownerId ?? "" }),
 };
 
 const $ = <E extends HTMLElement>(selector: string) => document.querySelector<E>(selector) as E;
@@ -93,6 +94,12 @@ test("takes nothing from cells that a spreadsheet has cut off, and names them", 
   await takeIn();
   const all = DB.influencers.map(({ name, followers }) => `${name} ${followers}`);
   expect(all).toEqual(["홍 1만", " ", "새봄 ", "#루담 "]);
+});
+
+test("reads numbers in the unit above them, and leaves those of telephones alone", async () => {
+  paste("이름\t팔로워(만)\t연락처(M)\n새봄\t3\t1588-1234");
+  await takeIn();
+  expect(DB.influencers.at(-1)).toMatchObject({ followers: "3만", phone: "1588-1234" });
 });
 
 test("takes the sums at the foot of a table for nobody", () => {

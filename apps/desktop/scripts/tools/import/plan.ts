@@ -46,8 +46,11 @@ const cellsOf = (
   at: number,
 ): Cells => {
   const cells: Record<string, string> = { __row: String(at + 1) };
-  for (const [field, column] of columns)
-    cells[field] = isLost(row[column]) ? "" : cellUnder(header[column] ?? "", written(row[column]));
+  for (const [field, column] of columns) {
+    const cell = isLost(row[column]) ? "" : written(row[column]);
+    // "연락처(M)" is that of a mobile, and no unit.
+    cells[field] = field === "phone" ? cell : cellUnder(header[column] ?? "", cell);
+  }
   return cells;
 };
 
