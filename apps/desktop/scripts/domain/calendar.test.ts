@@ -109,6 +109,25 @@ it("takes an event along that is still being made, and makes none for a move", a
   expect([...events.values()]).toEqual([expect.objectContaining({ id: task.gcalId, date: "2026-03-12" })]);
 });
 
+it("leaves a task its event that nobody could take away, and gives back one that went with the date", async () => {
+  const task = newTask({ text: "촬영", due: "2026-03-10" });
+  DB.tasks.push(task);
+  await syncTaskToGCal(task);
+  const moveTo = (due: string | null) => {
+    task.due = due;
+    return followInGCal(task.id);
+  };
+  running = false;
+  await moveTo(null);
+  running = true;
+  await moveTo("2026-03-11");
+  expect([...events.values()]).toMatchObject([{ id: task.gcalId, date: "2026-03-11" }]);
+  await moveTo(null);
+  expect([events.size, task.gcalId]).toEqual([0, null]);
+  await moveTo("2026-03-12");
+  expect([...events.values()]).toMatchObject([{ id: task.gcalId, date: "2026-03-12" }]);
+});
+
 it("quietly does nothing without a bridge", async () => {
   running = false;
   const task = newTask({ text: "a", due: "2026-03-10", gcalId: "kept" });

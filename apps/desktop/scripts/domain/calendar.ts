@@ -43,8 +43,13 @@ export const GCal = {
       return undefined;
     }
   },
-  async remove(eventId: string | null | undefined): Promise<void> {
-    if (eventId) await ask("remove", { eventId }).catch(() => {});
+  /** Says whether anybody was there to take it away. */
+  async remove(eventId: string | null | undefined): Promise<boolean> {
+    if (!eventId) return false;
+    return ask("remove", { eventId }).then(
+      () => true,
+      () => false,
+    );
   },
 };
 
@@ -79,12 +84,16 @@ async function shareDeleted(): Promise<void> {
   }
 }
 
-/** Takes an event out of the calendar for good. Every removal goes this way. */
-export function markGcalDeleted(eventId: string | null | undefined): void {
-  if (!eventId) return;
+function rememberDeleted(eventId: string): void {
   deleted.add(eventId);
   device.write(ON_DEVICE, [...deleted]);
   writing = writing.then(shareDeleted);
+}
+
+/** Takes an event out of the calendar for good. */
+export function markGcalDeleted(eventId: string | null | undefined): void {
+  if (!eventId) return;
+  rememberDeleted(eventId);
   void GCal.remove(eventId);
 }
 
@@ -116,15 +125,19 @@ function dropEvent(collection: Dated, { id, gcalId }: Task | Project): void {
   keepEvent(collection, id, null);
 }
 
-/** Brings a task's event in line with its date. A private task has none: colleagues could read its title. */
+/** A private task has no event: colleagues could read its title. */
+async function bringInLine(task: Task): Promise<void> {
+  if (task.private || !task.due) return dropEvent("tasks", task);
+  const about = `업무 · ${staffOf(task.owner).name}`;
+  const eventId = await GCal.upsert(task.gcalId, task.text, task.due, about, task.time);
+  if (eventId) keepEvent("tasks", task.id, eventId);
+}
+
+/** Brings a task's event in line with its date. */
 export const syncTaskToGCal = ({ id }: { id: string }): Promise<void> =>
   inTurn(id, async () => {
     const task = find("tasks", id);
-    if (!task) return;
-    if (task.private || !task.due) return dropEvent("tasks", task);
-    const about = `업무 · ${staffOf(task.owner).name}`;
-    const eventId = await GCal.upsert(task.gcalId, task.text, task.due, about, task.time);
-    if (eventId) keepEvent("tasks", id, eventId);
+    if (task) await bringInLine(task);
   });
 
 export const syncProjectToGCal = ({ id }: { id: string }): Promise<void> =>
@@ -137,12 +150,23 @@ export const syncProjectToGCal = ({ id }: { id: string }): Promise<void> =>
     if (eventId) keepEvent("projects", id, eventId);
   });
 
+/** Tasks whose event went with their date. Back on a day, they have one again. */
+const freed = new Set<string>();
+
 /** For moves that make no event: one that stands there, or is still being made, goes along all the same. */
-export async function followInGCal(id: string): Promise<void> {
-  await underWay.get(id);
-  const eventId = find("tasks", id)?.gcalId;
-  if (eventId && !deleted.has(eventId)) await syncTaskToGCal({ id });
-}
+export const followInGCal = (id: string): Promise<void> =>
+  inTurn(id, async () => {
+    const task = find("tasks", id);
+    const eventId = task?.gcalId && !deleted.has(task.gcalId) ? task.gcalId : undefined;
+    if (task?.due) {
+      if (freed.delete(id) || eventId) await bringInLine(task);
+    } else if (eventId && (await GCal.remove(eventId))) {
+      // Where nobody takes it away, the task goes on naming it, and it moves to the next day that the task gets.
+      rememberDeleted(eventId);
+      keepEvent("tasks", id, null);
+      freed.add(id);
+    }
+  });
 
 type PullResult = { ok: true; imported: number; updated: number } | { ok: false; error: string };
 

@@ -133,8 +133,8 @@ export function ctTplSheet(contractId = ""): void {
     import: leaving(ctImport),
     new: leaving(() => void ctTplCopy()),
     export: ctTplOut,
-    async delete(id) {
-      await ctTplDel(id);
+    async delete(id, button) {
+      await withButton(button as HTMLButtonElement, () => ctTplDel(id));
       if (!find("ctTemplates", id) && isShown(sheet)) ctTplSheet(contractId);
     },
   });
