@@ -83,6 +83,8 @@ test("an amount that was put in order outlives Ctrl+Z, which still brings back w
   const inOrder = ["50000", 50_000];
   expect(await after("Tab", "Control+z")).toEqual(inOrder);
   expect(await after("Control+Shift+z")).toEqual(inOrder);
+  expect(await after("Home", "Backspace", "Control+z")).toEqual(inOrder);
+  expect(await after("Control+Shift+z")).toEqual(inOrder);
 
   expect(await after("End", "0", "Shift+ArrowLeft", "Delete")).toEqual(inOrder);
   expect(await after("Control+z")).toEqual(["500000", 500_000]);

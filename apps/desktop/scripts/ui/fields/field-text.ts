@@ -198,6 +198,18 @@ export function showRecord(field: HTMLElement, now: string): void {
   showWords(field, now);
 }
 
+const isStep = ({ inputType }: InputEvent): boolean => /^history/.test(inputType);
+
+// Only what has changed something can be taken back: a Backspace in front of all letters has not.
+window.addEventListener(
+  "input",
+  (event) => {
+    const last = event.target instanceof Element && given.get(event.target);
+    if (last && !isStep(event)) Object.assign(last, { isTyped: true, passed: 0 });
+  },
+  true,
+);
+
 /**
  * Taking back what was typed before such words came, the browser would write older ones beside them: where 0 gave way to
  * "5만", which became 50000, that makes 500000. Out of reach, they stay as they are, and their record is not written.
@@ -205,12 +217,11 @@ export function showRecord(field: HTMLElement, now: string): void {
 window.addEventListener("beforeinput", (event) => {
   const { target, inputType, defaultPrevented } = event;
   const last = target instanceof HTMLElement && given.get(target);
-  if (!last || defaultPrevented) return;
+  if (!last || defaultPrevented || !isStep(event)) return;
   const isOld = !last.isTyped && textIn(target) === last.words;
   const isBack = inputType === "historyUndo";
-  last.isTyped = !isBack && inputType !== "historyRedo";
-  if (last.isTyped) last.passed = 0;
-  else if (isOld && (isBack || last.passed)) {
+  last.isTyped = false;
+  if (isOld && (isBack || last.passed)) {
     last.passed += isBack ? 1 : -1;
     // The same step, taken at once: the browser's own may not follow, and the field would stay out of reach.
     event.preventDefault();
