@@ -206,6 +206,19 @@ test("advertisers chosen for a mail get it, and an address typed for an earlier 
   expect(await page.locator(".m-to").innerText()).not.toContain("typed@shop.example");
 });
 
+test("beside a typed address, too, people read what colleagues have changed before the mail leaves", async () => {
+  const moved = { id: "moved", brand: "가온뜰", email: "old@gaon.example" };
+  await office.control.seed("crm", [moved]);
+  const page = await sitDown();
+  await take(page, "old@gaon.example", "new@stranger.example");
+  await office.control.seed("crm", [{ ...moved, email: "new@gaon.example" }]);
+  await page.fill("#m-sub", "안내");
+  await page.fill("#m-body", "안녕하세요");
+  await page.click("#m-send-all");
+  await page.getByRole("alertdialog").getByText("가온뜰 새 연락처로").waitFor();
+  await answer(page, "취소");
+});
+
 test("an address that was typed and not added gets the mail, and half a one is said at its field", async () => {
   const page = await sitDown();
   await take(page, "first@shop.example");

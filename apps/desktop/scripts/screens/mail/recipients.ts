@@ -2,24 +2,16 @@ import { newId } from "../../../../../contracts/ids";
 import { MAIL_ADDRESS_RE } from "../../../../../contracts/mail-policy";
 import { addressesIn, besideAddresses } from "../../base/addresses";
 import { dotted, firstOf, 조사 } from "../../base/korean";
-import { lookAgain } from "../../core/records/read-again";
 import { render } from "../../core/render";
 import { find, S } from "../../core/store";
 import { type DirectEntry, mailTab } from "../../domain/sending/mail-tabs";
 import { addressOwners } from "../../domain/sending/owners";
 import { plain, type Recipient } from "../../domain/sending/recipients";
-import { whileSlow } from "../../ui/layers/busy";
 import { toast } from "../../ui/layers/toast";
 import { syncRecommendedDraft } from "./recommended";
 
 /** The server refuses a whole list for a single address that is none. */
 export const canGetMail = ({ email }: Recipient): boolean => MAIL_ADDRESS_RE.test(email.trim());
-
-/**
- * A typed address may be an advertiser's by now. The window is covered while that takes long: what somebody changed in
- * the mail meanwhile would not go along.
- */
-export const readOwners = (): Promise<void> => whileSlow("최신 내용 확인 중", "", lookAgain({ crm: "all" }));
 
 /** "루안 외 2곳". */
 export const inBrief = (people: readonly Recipient[], most = 1): string =>

@@ -15,7 +15,7 @@ import { confetti } from "../../../ui/layers/confetti";
 import { toast } from "../../../ui/layers/toast";
 import { mailChatSingle, type Partner } from "../conversations";
 import { chatDraft, isMailWritten, releaseFile, templateOf, writeChat } from "../draft";
-import { askForAddress, canGetMail, readOwners } from "../recipients";
+import { askForAddress, canGetMail } from "../recipients";
 import type { ChatDraft } from "../state";
 import { askToSend, deliverMail, mailAttachments } from "./deliver";
 import { gapsIn } from "./gaps";
@@ -69,10 +69,13 @@ async function sendTo(who: Partner): Promise<void> {
   const { cc: copied = [S.me] } = draft;
   const isLocal = !server.client?.callSendMail;
   try {
-    if (who.direct) await readOwners();
     const design = isLocal ? undefined : await designOf(writing);
     const passed = await letOut<SentLetter & { cc: string }>({
-      concerns: () => mailConcerns([who], body + (design ?? ""), copied),
+      concerns: () => ({
+        ...mailConcerns([who], body + (design ?? ""), copied),
+        // The address may be an advertiser's by now.
+        ...(who.direct && { crm: "all" }),
+      }),
       make() {
         const recipient = asNow(who);
         if (canGetMail(recipient))

@@ -19,7 +19,7 @@ import type { MailPaper } from "../../letter/mail-program";
 import type { MailSending, SentLetter } from "../../letter/records";
 import { askForAddress, canGetMail, inBrief } from "../../recipients";
 import { aboutWithheld, documentsFor, materialNames } from "../materials";
-import { everybody, takeOffList } from "../people";
+import { everybody, isTyped, takeOffList } from "../people";
 import { bulkDraft } from "../text";
 
 /** So many mails at once are advertising, and go at the server's pace. */
@@ -110,7 +110,7 @@ export function makePost(
 }
 
 /** Whose mail it is, also where the advertiser gets another address. */
-export const pieceId = ({ id, email }: Recipient): string => id ?? plain(email);
+export const pieceId = ({ id, email }: Recipient): string => (id && !isTyped(email) ? id : plain(email));
 
 /** Each mail with its documents, as its recipient reads it. */
 export function mailPieces({ ready }: Post): Piece[] {

@@ -1,5 +1,6 @@
 import { once } from "../../../../core/once";
 import { reasonOf } from "../../../../core/reason";
+import type { Concerned } from "../../../../core/records/read-again";
 import { render } from "../../../../core/render";
 import { letOut } from "../../../../domain/leaving/gate";
 import { mailConcerns } from "../../../../domain/sending/concerns";
@@ -10,7 +11,6 @@ import { isMailWritten } from "../../draft";
 import { designOf, type MailWriting } from "../../letter/letter";
 import { openInMailProgram } from "../../letter/mail-program";
 import { recordSent } from "../../letter/records";
-import { readOwners } from "../../recipients";
 import { documentsFor } from "../materials";
 import { everybody, takeOffList } from "../people";
 import { sendFew, sureOfFew } from "./few";
@@ -60,12 +60,13 @@ async function press(): Promise<void> {
   if (!everybody().length) return toast("수신 대상을 선택해 주세요");
   const writing = writingNow();
   if (!isMailWritten(writing)) return;
-  if (everybody().some(({ id }) => !id)) await readOwners();
+  // A typed address may be an advertiser's by now.
+  const owners: Concerned = everybody().some(({ id }) => !id) ? { crm: "all" } : {};
   const isLocal = !hasServer();
   const design = await designOf(writing);
   let spared: readonly Recipient[] = [];
   const passed = await letOut<Post>({
-    concerns: () => mailConcerns(everybody(), writing.body + (design ?? "")),
+    concerns: () => ({ ...mailConcerns(everybody(), writing.body + (design ?? "")), ...owners }),
     make: () => makePost(writing, design, spared),
     pieces: mailPieces,
     isLocal,
