@@ -12,6 +12,7 @@ import {
 import type { PageRecord } from "../../../contracts/entity";
 import { readAll, signIn } from "../../../tests/sit-down";
 import { fieldsOf } from "../backend/merge";
+import { nowISO, today } from "./base/dates";
 import { $, $$ } from "./base/dom";
 import { setPres } from "./core/frame/presence";
 import { newStaff } from "./core/people";
@@ -60,6 +61,7 @@ import { renameProject } from "./tools/rename-project";
  */
 const [ME, COLLEAGUE] = ["100001", "100002"];
 const DAY = "2026-03-02";
+const BEGUN = nowISO();
 
 interface Case {
   /** Where the edit is marked, or how it is asked for. */
@@ -394,12 +396,15 @@ const RULES: Record<string, Case> = {
     press: () => restore({ staff: { id: "100003" } }),
     stands: { workEmail: "own@x.kr" },
   },
-  "the end of a day that began at another computer": {
+  "the end of a day that began at another computer, on a slow line": {
     of: "core/frame/presence.ts",
     seed: { presence: [{ id: ME, state: "off", at: `${DAY}T00:00:00Z`, day: DAY }] },
-    theirs: ["presence", { state: "in", at: `${DAY}T01:00:00Z` }],
-    press: () => setPres("off"),
-    stands: { state: "off" },
+    theirs: ["presence", { state: "in", at: BEGUN, day: today(), inAt: BEGUN }],
+    press() {
+      company.controls.disturb({ path: "/records/presence", delay: 2500 });
+      return setPres("off");
+    },
+    stands: { state: "off", inAt: BEGUN },
   },
 };
 

@@ -1,7 +1,10 @@
 import type { EnumOf, Presence } from "../../../../../contracts";
 import { addDays, clock, dayOf, nowISO, timeOf } from "../../base/dates";
 import { wait } from "../../base/wait";
+import { overBreaks } from "../records/over-breaks";
 import { beforeChange, changeAll, type Outcome, readAnew } from "../records/save";
+import { concludeIn, sendThese } from "../records/writing";
+import { render } from "../render";
 import { find, S } from "../store";
 
 export type PresenceState = EnumOf<"presenceState">;
@@ -54,21 +57,33 @@ function enter(record: Presence, state: PresenceState, at: string): void {
   record.log = [...(record.log ?? []), { at, state }].slice(-LOG_KEPT);
 }
 
-/** A slow connection may not keep anybody from saying that they are here. */
+/** A slow connection may not keep anybody from seeing that they have said it. */
 const READ_PATIENCE_MS = 2000;
 
-/** Another window, or the same person at another computer, may have begun the day already. */
+/**
+ * Another window, or the same person at another computer, may have begun the day already. Settles without an answer
+ * where the line stays broken.
+ */
 const learnToday = (): Promise<unknown> =>
-  Promise.race([readAnew("presence").catch(() => {}), wait(READ_PATIENCE_MS)]);
+  new Promise((goOn) => {
+    void overBreaks(() => readAnew("presence"), { broken: goOn }).then(goOn, goOn);
+  });
 
 export async function setPres(state: PresenceState, who: string = S.me): Promise<Outcome> {
   // The moment of the press counts, however slow the connection is.
   const at = nowISO();
   // Counts as unsaved meanwhile, since people who are done for the day close the window next.
-  await beforeChange(learnToday());
-  return changeAll((step) => {
+  const learning = beforeChange(learnToday());
+  await Promise.race([learning, wait(READ_PATIENCE_MS)]);
+  if (find("presence", who)) {
     // What the press means for the day follows from the newest record, whatever stood on this screen.
-    if (find("presence", who)) return step.conclude("presence", who, (record) => enter(record, state, at));
+    concludeIn("presence", who, (record) => enter(record, state, at));
+    render();
+    // The server takes whatever comes: sent before, an old day would take the place of the one that has begun.
+    await learning;
+    return sendThese("presence", [who]);
+  }
+  return changeAll((step) => {
     const record: Presence = { id: who, state, at: "", day: "", inAt: null, outAt: null, log: [] };
     enter(record, state, at);
     step.add("presence", record);
