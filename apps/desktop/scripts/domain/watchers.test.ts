@@ -5,6 +5,12 @@ import { server } from "../core/server";
 import { DB, S } from "../core/store";
 import { inquiriesChanged, startInquiryWatch, watchPayout } from "./watchers";
 
+const read = vi.hoisted(() => ({ bring: () => {} }));
+vi.mock("../core/records/read-again", async (original) => ({
+  ...(await original<typeof import("../core/records/read-again")>()),
+  readAgain: async () => read.bring(),
+}));
+
 let deliver: () => void;
 
 beforeAll(() => {
@@ -65,21 +71,23 @@ test("the system tells of an inquiry while the window is out of sight, and only 
   expect(raised).toEqual(["새 광고 PPL 문의"]);
 });
 
-test("payout information is news for PMs alone, and new again when it is sent again", () => {
+test("payout information is news for PMs alone, and new again when it is sent again", async () => {
   const person = { id: "i1", name: "하늘", payoutAt: "2026-08-01", payeeType: "business" };
   const titles = () => DB.notes.splice(0).map(({ title }) => title);
-  watchPayout([]);
-  watchPayout([person, { ...person, id: "gone", deletedAt: "2026-08-02" }]);
+  await watchPayout([]);
+  await watchPayout([person, { ...person, id: "gone", deletedAt: "2026-08-02" }]);
   expect(titles()).toEqual(["정산 정보 도착 · 하늘 (사업자)"]);
-  watchPayout([person]);
+  await watchPayout([person]);
   expect(titles()).toEqual([]);
-  watchPayout([{ ...person, payoutAt: "2026-08-05" }]);
+  await watchPayout([{ ...person, payoutAt: "2026-08-05" }]);
   expect(titles()).toEqual(["정산 정보 다시 도착 · 하늘 (사업자)"]);
-  // The same person's window at another computer was first.
-  DB.notes.push({ to: S.me, title: "정산 정보 다시 도착 · 하늘 (사업자)", at: "2026-08-07" } as never);
-  watchPayout([{ ...person, payoutAt: "2026-08-06" }]);
-  expect(titles()).toHaveLength(1);
+  // The same person's window at another computer was first, as this one learns only now.
+  const told = { to: S.me, title: "정산 정보 도착 · 하늘 (사업자)", at: "2026-08-07" };
+  read.bring = () => void DB.notes.push(told as never);
+  await watchPayout([{ ...person, payoutAt: "2026-08-06" }]);
+  expect(titles()).toEqual([told.title]);
+  read.bring = () => {};
   for (const staff of DB.staff) staff.perm = "member";
-  watchPayout([{ ...person, payoutAt: "2026-08-09" }]);
+  await watchPayout([{ ...person, payoutAt: "2026-08-09" }]);
   expect(titles()).toEqual([]);
 });

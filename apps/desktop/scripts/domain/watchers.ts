@@ -2,6 +2,7 @@ import type { Influencer } from "../../../../contracts";
 import { canSee, isPM } from "../core/access";
 import { fillHooks, hooks } from "../core/hooks";
 import { pushNote } from "../core/notes";
+import { readAgain } from "../core/records/read-again";
 import { REALTIME_ON } from "../core/records/realtime";
 import { isUnread } from "../core/records/sync";
 import { server } from "../core/server";
@@ -69,19 +70,21 @@ const isTold = (one: Influencer): boolean =>
   );
 
 /** Only a PM draws up the contract, and only a PM should know that the numbers are there. */
-export function watchPayout(list: unknown = DB.influencers): void {
+export async function watchPayout(list: unknown = DB.influencers): Promise<void> {
   if (!Array.isArray(list) || !isPM()) return;
   const received = (list as (Influencer & { deletedAt?: string | null })[]).filter(
     ({ payoutAt, rrnMask, bankMask, deletedAt }) => !deletedAt && (payoutAt || rrnMask || bankMask),
   );
-  const fresh = seenPayouts
-    ? received.filter((one) => !seenPayouts?.has(payoutKey(one)) && !isTold(one))
-    : [];
-  const again = new Set(fresh.filter(({ id }) => seenPayees.has(id)));
+  const news = seenPayouts ? received.filter((one) => !seenPayouts?.has(payoutKey(one))) : [];
+  const again = new Set(news.filter(({ id }) => seenPayees.has(id)));
   seenPayouts = new Set([...(seenPayouts ?? []), ...received.map(payoutKey)]);
   for (const { id } of received) seenPayees.add(id);
+  if (!news.length) return;
+  // After a laptop's sleep the performers may come in before the notices.
+  await readAgain({ notes: "all" }).catch(() => {});
+  const fresh = news.filter((one) => !isTold(one));
   const [first] = fresh;
-  if (!first) return;
+  if (!first || !isPM()) return;
   for (const one of fresh) {
     const business = one.payeeType === "business";
     pushNote(S.me, {
@@ -104,7 +107,7 @@ export function watchPayout(list: unknown = DB.influencers): void {
 
 /** Single performers may be read before the list is: beside them, all others would seem to have sent something now. */
 function payoutsChanged(): void {
-  if (!isUnread("influencers")) watchPayout();
+  if (!isUnread("influencers")) void watchPayout();
 }
 
 function forgetPayouts(): void {
