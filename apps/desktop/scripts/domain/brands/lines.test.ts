@@ -23,8 +23,8 @@ test.each([
     [["루담"], ["브랜드"]],
   ],
   [
-    "another word for the brand",
-    "No\t광고주\t연락처\t이메일\t2026.01 집행\n1\t루담\t010-1\ta@x.kr",
+    "another word for the brand, beside the name in the register",
+    "법인명\t광고주\t연락처\t이메일\t2026.01 집행\n(주)루담홀딩스\t루담\t010-1\ta@x.kr",
     [["루담", "", "a@x.kr", "010-1"]],
   ],
   [

@@ -1,5 +1,5 @@
 import type { Brand } from "../../../../../contracts";
-import { BRAND_COLUMN, COMPANY_COLUMN } from "../../base/addresses";
+import { BRAND_COLUMN, CLIENT_COLUMN, COMPANY_COLUMN } from "../../base/addresses";
 import { written } from "../../base/contact";
 import {
   headerIndex,
@@ -33,8 +33,8 @@ const NUMBERS = /^(?:no\.?|번호|순번|연번)$/i;
  * of the two names the brand, they are headings: "2026.01.15 집행" only looks like a number.
  */
 function columnsIn(line: BrandLine = []): ReadonlyMap<string, number> | undefined {
-  const known = headerIndex(line, { ...BRAND_HEADINGS, company: COMPANY_COLUMN });
-  const brand = known.get("brand") ?? known.get("company");
+  const known = headerIndex(line, { ...BRAND_HEADINGS, company: COMPANY_COLUMN, client: CLIENT_COLUMN });
+  const brand = known.get("brand") ?? known.get("company") ?? known.get("client");
   const cells = line.join("\t");
   const first = NUMBERS.test(line[0] ?? "") ? 1 : 0;
   if (brand !== first && (known.size < 2 || (!known.has("brand") && REACHES_ONE.test(cells))))

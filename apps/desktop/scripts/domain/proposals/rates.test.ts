@@ -172,6 +172,11 @@ test.each([
     "벤타 단가표\t\t\t(천원)\n그룹\t상품\t비용\t판매가\n벤타\t룩\t1,000\t5,000",
     "벤타/룩//5000000",
   ],
+  [
+    "a unit above that is not that of the amounts",
+    "채널\t\t팔로워(만)\t\n그룹\t상품\t사양\t금액\n벤타\t룩\t-\t50,000",
+    "벤타/룩//50000",
+  ],
 ])("a pasted table becomes a price list: %s", (_, text, lines) => {
   const { rates } = ratesFromText(text);
   expect(rates.map(({ group, item, spec, price }) => [group, item, spec, price].join("/")).join(" ")).toBe(
@@ -196,7 +201,7 @@ test.each([
   ["a note below that VAT is in them", "상품\t금액\n룩\t330만\n※ 부가세 10% 포함\t", [], [], true],
   [
     "nothing, where VAT is named and not in them",
-    "상품\t금액\n룩\t500만 (VAT 포함가 550만)\n※ 부가세가 포함되지 않은 금액\t",
+    "월 단위 단가표 (단위: KRW)\t\n상품\t금액\n룩\t500만 (VAT 포함가 550만)\n※ VAT 별도, 세금계산서는 VAT 포함 금액\t\n※ 부가세가 포함되지 않은 금액\t",
     [],
     [],
   ],
@@ -207,6 +212,7 @@ test.each([
     [],
   ],
   ["amounts by an unknown name", "그룹\t상품\t견적가\n벤타\t룩\t400만", [], ["금액"]],
+  ["the same beside what we pay", "그룹\t상품\t비용\t제안가\n벤타\t룩\t150만\t400만", [], ["금액"]],
 ])(
   "what cannot be read is told, and not taken for another: %s",
   (_, text, unread, missing, hasVat = false) => {

@@ -179,11 +179,15 @@ const COLUMNS = {
 const isHeading = (row: readonly string[]): boolean =>
   /^(?:그룹|group)/i.test(row[0] ?? "") || headerIndex(row, COLUMNS).size > 1;
 
+/** "제안가", "판매단가": a price by a name that nobody knows. */
+const PRICE_LIKE = /(?:가|금액|견적)(?: ?\([^)]*\))?$/;
+
 /** Where the columns stand. One that the heading does not name has its usual place, unless another stands there. */
 function placesIn(heading: readonly string[]): Map<string, number> {
   const named = headerIndex(heading, COLUMNS);
   // Beside a price, "비용" is what we pay ourselves.
   const sold = headerIndex(heading, { price: PRICE });
+  if (!sold.size && heading.some((name) => PRICE_LIKE.test(name))) named.delete("price");
   const usual = Object.keys(COLUMNS).map((column, at) => [column, at] as const);
   // Under a name that nobody knows may stand the very one that seems to follow behind the last heading.
   const free = named.size < heading.length ? "" : undefined;
@@ -208,7 +212,8 @@ function amountUnder(heading: string, cell: string): number | undefined {
 }
 
 /** "(단위: 천원, VAT 별도)" or "(천원)" stands above a table for all its amounts. */
-const UNIT_ABOVE = /(?<=단위[:：(]?)[십백천만억]*원|(?<=\p{P})[십백천만억]+원?(?=\p{P}|$)/u;
+const UNIT_ABOVE =
+  /(?<=단위[:：(]?)(?:[십백천만억]*원|[십백천만억]+(?=\p{P}|$)|₩|krw)|(?<=\p{P})[십백천만억]+원(?=\p{P}|$)/iu;
 
 /**
  * Offers add VAT to every price. "300만 (VAT 포함 330만)" names the one without it, too, and where VAT is "포함되지 않은",
@@ -238,7 +243,7 @@ export function ratesFromText(text: string): PastedRates {
   const above = rows.slice(0, Math.max(0, rows.indexOf(heading)));
   const [unit = ""] = UNIT_ABOVE.exec(above.join().replace(/\s/g, "")) ?? [];
   // One that nobody knows would change every amount.
-  const unread = unit ? [] : above.flat().filter((cell) => cell.includes("단위"));
+  const unread = unit ? [] : above.flat().filter((cell) => /단위 ?[:：\d]/.test(cell));
   const rates: Rate[] = [];
   for (const row of rows) {
     if (row.length < 2 || isHeading(row) || isTotal(row)) continue;
@@ -255,7 +260,9 @@ export function ratesFromText(text: string): PastedRates {
   }
   const columns = (["item", "price"] as const).filter((column) => !places.has(column));
   // Most lists say it in a line of its own below the table.
-  const notes = rows.filter((row) => row.filter(Boolean).length === 1);
+  const notes = rows.filter(
+    (row) => row.filter(Boolean).length === 1 && !/(?:vat|부가세) ?별도/i.test(row.join()),
+  );
   const hasVat = WITH_VAT.test([above, notes, rows.map((row) => row[priceAt])].join());
   return { rates, unread, missing: columns.map((column) => COLUMNS[column][0]), hasVat };
 }
