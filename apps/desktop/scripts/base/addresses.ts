@@ -68,14 +68,13 @@ export const COMPANY_COLUMN = [
   "기업",
   "기업명",
   "거래처",
-  "거래처명",
   "상호명",
   "brand",
   "company",
 ] as const;
 
 /** Beside any of these it is the name in the register, or whoever passes the order on. */
-export const CLIENT_COLUMN = ["클라이언트", "클라이언트명", "법인명"] as const;
+export const CLIENT_COLUMN = ["클라이언트", "클라이언트명", "거래처명", "법인명"] as const;
 
 /** And the person there. */
 export const CONTACT_COLUMN = ["담당자명", "담당자", "이름", "성함", "성명", "name"] as const;

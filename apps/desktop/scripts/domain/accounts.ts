@@ -13,7 +13,7 @@ export const ACCOUNT_COLUMN = [
 
 const PROFILE = /^(?:https?:\/\/)?(?:[a-z]+\.)?(?:instagram\.com|instagr\.am)(?:\/(?:stories\/)?|$)/i;
 /** Posts and searches, which are nobody's profile. */
-const PAGE = /^(?:p|reels?|tv|explore)\/.*/i;
+const PAGE = /^(?:p|reels?|tv|explore)\/.*/is;
 /** Each copy of a link has a tail of its own behind "@iru". */
 const ELSEWHERE = /^(?:https?:\/\/)?(?:www\.)?((?:[\w-]+\.)+[a-z]{2,}\/(?:@[^\s/?#,]+|\w[^\s,]*))/i;
 

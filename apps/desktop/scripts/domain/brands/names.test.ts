@@ -45,6 +45,7 @@ test.each([
   ["@bluefern", ["@bluefern, @blue2", "https://youtube.com/@blue\nhttps://www.instagram.com/bluefern"]],
   ["@bluefern", ["https://youtube.com/@blue,https://instagram.com/bluefern"]],
   ["@bluefern", ["bluefern\nhttps://www.instagram.com/reel/Cabc/"]],
+  ["", ["https://www.instagram.com/reel/Cabc/\nhttps://www.instagram.com/reel/Cdef/"]],
   ["youtube.com/@bluefern", ["https://www.youtube.com/@bluefern?si=Ab1", "youtube.com/@bluefern\nx.com/b"]],
   ["@Blue.Fern", ["Blue.Fern"]],
   ["@blue_fern.co", ["blue_fern.co"]],

@@ -206,6 +206,12 @@ test.each([
     [],
   ],
   [
+    "nothing, where a note beside prices without VAT tells what is paid",
+    "상품\t금액 (VAT 별도)\n룩\t300만\n※ 입금은 VAT 포함 금액으로 부탁드립니다\t",
+    [],
+    [],
+  ],
+  [
     "a unit above that nobody knows",
     "단가표 (단위: 1,000원)\t\n상품\t금액\n룩\t5,000",
     ["단가표 (단위: 1,000원)"],

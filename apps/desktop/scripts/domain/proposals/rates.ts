@@ -260,9 +260,9 @@ export function ratesFromText(text: string): PastedRates {
   }
   const columns = (["item", "price"] as const).filter((column) => !places.has(column));
   // Most lists say it in a line of its own below the table.
-  const notes = rows.filter(
-    (row) => row.filter(Boolean).length === 1 && !/(?:vat|부가세) ?별도/i.test(row.join()),
-  );
-  const hasVat = WITH_VAT.test([above, notes, rows.map((row) => row[priceAt])].join());
+  const notes = rows.filter((row) => row.filter(Boolean).length === 1);
+  // Beside prices without VAT, they tell what is to be paid in the end.
+  const isWithout = /(?:vat|부가세) ?별도/i.test([above, heading, notes].join());
+  const hasVat = WITH_VAT.test([above, isWithout ? "" : notes, rows.map((row) => row[priceAt])].join());
   return { rates, unread, missing: columns.map((column) => COLUMNS[column][0]), hasVat };
 }
