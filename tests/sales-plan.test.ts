@@ -163,6 +163,9 @@ test("an inquiry arrives with what was chosen, and a failed one keeps what was t
     });
     const failure = await page.waitForSelector("#askErr:has-text('보내지 못했습니다')");
     expect(await failure.evaluate((line) => line.getBoundingClientRect().bottom)).toBeLessThan(740);
+    // Whoever was writing elsewhere sends nothing with it.
+    await page.keyboard.press("Space");
+    expect(await failure.isVisible()).toBe(true);
   }
   await page.goto(`${office.url}/deck/kovarin/`);
   await page.goBack();

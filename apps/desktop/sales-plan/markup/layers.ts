@@ -55,7 +55,7 @@ ${field({ id: "askPhone", label: "연락처", type: "tel", fills: "tel", placeho
 ${field({ id: "askEmail", label: "이메일", type: "email", fills: "email", look: "all", placeholder: "name@brand.example" })}
 <div class="field all">${label({ id: "askNote", label: "문의 내용", hint: "적어주시면 더 정확히 답변드립니다" })}<textarea id="askNote" rows="3" maxlength="5000" placeholder="예산·희망 시점·궁금한 점"></textarea></div>
 </div>
-<p id="askErr" class="fault" role="alert" hidden></p><div id="askTurnstile"></div>
+<p id="askErr" class="fault" role="alert" tabindex="-1" hidden></p><div id="askTurnstile"></div>
 <button id="askSend" class="btn main">보내기</button>
 <p class="fine">받는 사람: 코바리 마케팅팀 · 남겨주신 정보는 이번 문의 답변에만 씁니다.</p></form>
 <div id="askDone" class="ask-done" hidden><span class="done-mark">${pictogram("check")}</span><h2>접수됐습니다.</h2><p>${REPLY_WITHIN} 안에 연락드리겠습니다.<br>급하시면 <b>${MAILBOX}</b> 으로 알려주세요.</p><button id="askOk" type="button" class="btn dark">닫기</button></div>

@@ -106,12 +106,12 @@ async function send(button: HTMLButtonElement): Promise<void> {
     // Whoever has closed it meanwhile would take the inquiry for sent.
     if (!dialog?.open) dialog?.showModal();
     showFault(`보내지 못했습니다. 잠시 후 다시 눌러주시거나 ${MAILBOX} 으로 알려주세요.`);
+    // Whoever writes on meanwhile stays in that field, and the next space of others presses no button.
+    if (!document.activeElement?.matches("input, textarea")) $("#askErr")?.focus();
   }
   resetHumanCheck();
   button.disabled = false;
   write(button, "보내기");
-  // A failure stands above it. Whoever writes on meanwhile stays in that field: a space would send the half of it.
-  if (!document.activeElement?.matches("input, textarea")) button.focus();
 }
 
 /** The dialog, and every mail link as a way to it: not every reader has a mail program. */
