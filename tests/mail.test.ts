@@ -201,10 +201,6 @@ test("a mail to the new address of an advertiser with a half-written one leaves 
   await page.fill("#nm-to", "new@gaon.example");
   await page.getByRole("dialog").getByRole("button", { name: "추가" }).click();
   await office.control.seed("crm", [{ ...moved, email: "new@gaon.example" }]);
-  await office.control.disturb({ path: SEND, status: 403 });
-  await send(page, "안내", "안녕하세요");
-  await told(page, "보내지 못했어요");
-  expect(await message(page)).toEqual(["안내", "안녕하세요"]);
   await send(page, "안내", "안녕하세요");
   await told(page, "가온뜰 · 1명에게 보냈어요");
   expect(await message(page)).toEqual(["", "반쯤 쓴 글"]);

@@ -86,6 +86,9 @@ test("payout information is news for PMs alone, and new again when it is sent ag
   read.bring = () => void DB.notes.push(told as never);
   await watchPayout([{ ...person, payoutAt: "2026-08-06" }]);
   expect(titles()).toEqual([told.title]);
+  // What it was told of may have been a namesake.
+  await watchPayout([person, { ...person, id: "i2", payoutAt: "2026-08-07" }]);
+  expect(titles()).toEqual([told.title, told.title]);
   read.bring = () => {};
   for (const staff of DB.staff) staff.perm = "member";
   await watchPayout([{ ...person, payoutAt: "2026-08-09" }]);

@@ -82,7 +82,10 @@ export async function watchPayout(list: unknown = DB.influencers): Promise<void>
   if (!news.length) return;
   // After a laptop's sleep the performers may come in before the notices.
   await readAgain({ notes: "all" }).catch(() => {});
-  const fresh = news.filter((one) => !isTold(one));
+  // Of two with one name, a notice tells nobody which it was about: rather twice than never.
+  const isAlone = (one: Influencer) =>
+    received.filter((other) => payeeOf(other) === payeeOf(one)).length === 1;
+  const fresh = news.filter((one) => !(isAlone(one) && isTold(one)));
   const [first] = fresh;
   if (!first || !isPM()) return;
   for (const one of fresh) {

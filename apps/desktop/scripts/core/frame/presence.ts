@@ -64,17 +64,21 @@ const READ_PATIENCE_MS = 2000;
  * Another window, or the same person at another computer, may have begun the day already. Settles without an answer
  * where the line stays broken.
  */
-const learnToday = (): Promise<unknown> =>
+const learnToday = (tried: () => void): Promise<unknown> =>
   new Promise((goOn) => {
-    void overBreaks(() => readAnew("presence"), { broken: goOn }).then(goOn, goOn);
+    void overBreaks(() => readAnew("presence").finally(tried), { broken: goOn }).then(goOn, goOn);
   });
 
 export async function setPres(state: PresenceState, who: string = S.me): Promise<Outcome> {
   // The moment of the press counts, however slow the connection is.
   const at = nowISO();
   // Counts as unsaved meanwhile, since people who are done for the day close the window next.
-  const learning = beforeChange(learnToday());
-  await Promise.race([learning, wait(READ_PATIENCE_MS)]);
+  let tried = (): void => {};
+  const firstTry = new Promise<void>((done) => {
+    tried = done;
+  });
+  const learning = beforeChange(learnToday(tried));
+  await Promise.race([firstTry, wait(READ_PATIENCE_MS)]);
   if (find("presence", who)) {
     // What the press means for the day follows from the newest record, whatever stood on this screen.
     concludeIn("presence", who, (record) => enter(record, state, at));

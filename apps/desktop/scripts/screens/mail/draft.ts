@@ -17,13 +17,8 @@ export function chatDraft(who: Partner): ChatDraft {
   const drafts = S.mailDrafts ?? {};
   const address = plain(who.email);
   const [own, other] = [drafts[keyOf(who)], drafts[address]];
-  // What is on show stays there when its address turns out to be an advertiser's. Their own waits behind it.
-  const isOpen = !!other && other === S.mailChatDraft;
-  const draft = (own && isWorth(own) && !isOpen ? own : other) ?? own ?? { subject: "", body: "", files: [] };
-  if (draft === other && keyOf(who) !== address) {
-    if (own && isWorth(own)) drafts[address] = own;
-    else delete drafts[address];
-  }
+  const draft = (own && isWorth(own) ? own : other) ?? own ?? { subject: "", body: "", files: [] };
+  if (draft === other) delete drafts[address];
   draft.to = { id: who.id, email: who.email, label: who.brand };
   S.mailDrafts = { ...drafts, [keyOf(who)]: draft };
   S.mailChatDraft = draft;

@@ -10,9 +10,9 @@ const list = () =>
 const idsNow = (): readonly string[] => S[list()[0]] ?? [];
 const directNow = () => S[list()[1]] ?? [];
 
-/** Whether it stands on the list as an address, whoever has it by now. */
-export const isTyped = (address: string): boolean =>
-  directNow().some(({ email }) => plain(email) === plain(address));
+/** Whether they stand on the list as an address alone, whoever has it by now. */
+export const isTyped = ({ id, email }: Recipient): boolean =>
+  !(id && idsNow().includes(id)) && directNow().some((entry) => plain(entry.email) === plain(email));
 
 /** Advertisers chosen for the mail to many, in the order chosen. */
 export const chosenBrands = () => idsNow().flatMap((id) => find("crm", id) ?? []);

@@ -110,7 +110,7 @@ export function makePost(
 }
 
 /** Whose mail it is, also where the advertiser gets another address. */
-export const pieceId = ({ id, email }: Recipient): string => (id && !isTyped(email) ? id : plain(email));
+export const pieceId = (one: Recipient): string => (one.id && !isTyped(one) ? one.id : plain(one.email));
 
 /** Each mail with its documents, as its recipient reads it. */
 export function mailPieces({ ready }: Post): Piece[] {
