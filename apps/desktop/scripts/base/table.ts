@@ -162,13 +162,14 @@ const BARE = /^\d[\d,.]*(?:\s*[~∼～–-]\s*\d[\d,.]*)?(?=\s*[~∼～]?\s*(?:[
 /** A cell under "단가(만원)" or "팔로워 (단위: 천명)" as it would stand anywhere else: "50만". */
 export function cellUnder(heading: string, cell: string): string {
   const unit = UNIT.exec(heading)?.[1];
-  const bare = (unit && BARE.exec(cell)?.[0]) || "";
+  const bare = unit && BARE.exec(cell)?.[0];
+  if (!bare) return cell;
   // Of "50,000~150,000" the second one tells that both are in won.
   const numbers = bare
     .replaceAll(",", "")
     .split(/[~∼～–-]/)
     .map(Number.parseFloat);
-  if (!bare || Math.max(...numbers) >= MOST_UNITS) return cell;
+  if (Math.max(...numbers) >= MOST_UNITS) return cell;
   return bare.replace(/\d[\d,.]*/g, `$&${unit}`) + cell.slice(bare.length);
 }
 
