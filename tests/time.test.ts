@@ -6,7 +6,7 @@ import { newBlock } from "../apps/desktop/scripts/domain/proposals/proposal";
 import type { Outside } from "../apps/desktop/scripts/facade";
 import { ENTITIES } from "../contracts";
 import { heldBy } from "../tools/bench/year/memory";
-import { startWorkplace, type Workplace } from "./page";
+import { clock, startWorkplace, type Workplace } from "./page";
 
 const GARAM = "100001";
 const URAM = "100011";
@@ -130,12 +130,12 @@ test("a window left open overnight concludes nothing until somebody is there, an
     { id: GARAM, name: "윤가람", perm: "pm", workEmail: "garam@kovarin.example" },
   ]);
   const { page } = await small.open(GARAM);
-  await page.clock.install();
+  await page.clock.install({ time: clock() });
   await page.reload();
   const nothing = page.getByText("오늘 볼 업무가 없어요");
   await nothing.waitFor();
   await small.control.pass(26 * 60);
-  await page.clock.setSystemTime(Date.now() + 26 * 3_600_000);
+  await page.clock.setSystemTime(clock() + 26 * 3_600_000);
   await page.clock.fastForward(10_000);
   await nothing.waitFor({ state: "detached" });
   await small.control.disturb({ path: "/metadata/tenant", status: 503, times: 1 });
