@@ -1,4 +1,5 @@
 import type { Influencer } from "../../../../contracts";
+import { clock } from "../base/dates";
 import { canSee, isPM } from "../core/access";
 import { fillHooks, hooks } from "../core/hooks";
 import { pushNote } from "../core/notes";
@@ -69,6 +70,8 @@ const isTold = (one: Influencer): boolean =>
       to === S.me && title.endsWith(`도착 · ${payeeOf(one)}`) && at >= (one.payoutAt ?? ""),
   );
 
+const JUST_NOW_MS = 60_000;
+
 /** Only a PM draws up the contract, and only a PM should know that the numbers are there. */
 export async function watchPayout(list: unknown = DB.influencers): Promise<void> {
   if (!Array.isArray(list) || !isPM()) return;
@@ -80,8 +83,9 @@ export async function watchPayout(list: unknown = DB.influencers): Promise<void>
   seenPayouts = new Set([...(seenPayouts ?? []), ...received.map(payoutKey)]);
   for (const { id } of received) seenPayees.add(id);
   if (!news.length) return;
+  const isSentNow = news.every(({ payoutAt }) => clock() - Date.parse(payoutAt ?? "") < JUST_NOW_MS);
   // After a laptop's sleep the performers may come in before the notices.
-  await readAgain({ notes: "all" }).catch(() => {});
+  if (!isSentNow) await readAgain({ notes: "all" }).catch(() => {});
   // Of two with one name, a notice tells nobody which it was about: rather twice than never.
   const isAlone = (one: Influencer) =>
     received.filter((other) => payeeOf(other) === payeeOf(one)).length === 1;
