@@ -73,7 +73,8 @@ it("tells a PM in the morning, and once, of numbers that came in the night", asy
 
   await tellAccount("inf-003");
   await office.control.pass(10 * 60);
-  await page.clock.setSystemTime(clock() + 10 * 3_600_000);
+  // From the page's own time: how far that is from the workplace's depends on when the test runs.
+  await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + 10 * 3_600_000);
   expect(await heard()).toBe(before);
   await page.mouse.move(300, 300);
   await expect

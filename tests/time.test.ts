@@ -135,7 +135,8 @@ test("a window left open overnight concludes nothing until somebody is there, an
   const nothing = page.getByText("오늘 볼 업무가 없어요");
   await nothing.waitFor();
   await small.control.pass(26 * 60);
-  await page.clock.setSystemTime(clock() + 26 * 3_600_000);
+  // From the page's own time: how far that is from the workplace's depends on when the test runs.
+  await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + 26 * 3_600_000);
   await page.clock.fastForward(10_000);
   await nothing.waitFor({ state: "detached" });
   await small.control.disturb({ path: "/metadata/tenant", status: 503, times: 1 });
