@@ -72,11 +72,11 @@ const learnToday = (tried: () => void): Promise<unknown> =>
 export async function setPres(state: PresenceState, who: string = S.me): Promise<Outcome> {
   // The moment of the press counts, however slow the connection is.
   const at = nowISO();
-  // Counts as unsaved meanwhile, since people who are done for the day close the window next.
   let tried = (): void => {};
   const firstTry = new Promise<void>((done) => {
     tried = done;
   });
+  // Counts as unsaved meanwhile, since people who are done for the day close the window next.
   const learning = beforeChange(learnToday(tried));
   await Promise.race([firstTry, wait(READ_PATIENCE_MS)]);
   if (find("presence", who)) {

@@ -2,7 +2,7 @@ import { $ } from "../../base/dom";
 import { html } from "../../base/html";
 import { isLost } from "../../base/table";
 import { saveText } from "../../core/records/save";
-import { ratesFromText } from "../../domain/proposals/rates";
+import { ratesFromText } from "../../domain/proposals/pasted-rates";
 import { onSubmit } from "../../ui/fields/form";
 import { askOk } from "../../ui/layers/ask";
 import { sayAt } from "../../ui/layers/say-at";
